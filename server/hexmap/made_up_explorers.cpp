@@ -22,6 +22,7 @@ namespace morvik {
 namespace {
 
 constexpr int64_t SecondsBetweenWatchedTurns = 15, SecondsBetweenUnwatchedTurns = 1800;
+constexpr int64_t SecondsOfRest = 300;  // when all are too tired
 constexpr int32_t MostTurnsToCatchUp = 24;
 constexpr int64_t SecondsOfLastChance = 6 * 3600;  // until then the chests are left to real members
 constexpr int32_t MostActionsOfExplorer = 24;      // about what a hand manages before the time is up
@@ -127,25 +128,28 @@ std::vector<ServerPlayer*> ExplorersOf(const World& world, const HexMapState& ma
 }
 
 // The game's own server stands still while the game is closed: what they would have done meanwhile, until the event's
-// last second, they do then.
+// last second, they do then. A turn that nobody can use changes nothing, and so stores nothing: the file holds the maps
+// of all alliances.
 void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     const HexMapState& map = *record->Map;
-    if (!map.Started || map.Finished || world.Now() < record->MadeUpRestUntil) return;
+    if (!map.Started || map.Finished) return;
     const bool watched = std::ranges::any_of(ExplorersOf(world, map), &ServerPlayer::Online);
     const int64_t pause = watched ? SecondsBetweenWatchedTurns : SecondsBetweenUnwatchedTurns;
     record->NextMadeUpTurn = std::min(record->NextMadeUpTurn, world.Now() + pause);
     const int64_t last = std::min(world.Now(), map.EndTime() - 1);
-    if (last < record->NextMadeUpTurn) return;
+    const int64_t due = std::max(record->NextMadeUpTurn, record->MadeUpRestUntil);
+    if (last < due) return;
 
-    const int64_t turns =
-        std::min<int64_t>(1 + (last - record->NextMadeUpTurn) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
-    record->NextMadeUpTurn = world.Now() + pause;
+    const int64_t turns = std::min<int64_t>(1 + (last - due) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
+    record->MadeUpRestUntil = world.Now() + SecondsOfRest;
     Expedition expedition(world, record);
     CountLateBattles(world, expedition);
     for (int64_t turn = turns - 1; turn >= 0; turn--) {
         const EarlierTime then(world, last - turn * SecondsBetweenUnwatchedTurns);
         Expedition(world, record).Controller.Tick();  // their energy comes back meanwhile
-        if (!PlayMadeUpExplorer(world, record)) record->MadeUpRestUntil = world.Now() + 300;
+        if (!PlayMadeUpExplorer(world, record)) continue;
+        record->NextMadeUpTurn = last + pause;
+        record->MadeUpRestUntil = 0;
     }
 }
 
