@@ -233,6 +233,10 @@ TEST_F(WarsTest, WhoHasNoDefenseThreeTimesIsOptedOut) {
     }
     EXPECT_TRUE(Pending<TriggerWarOptOutPendingOperation>());
     EXPECT_FALSE(Pending<AllianceWarResultPendingOperation>());
+    _server->Command("war match");
+    EXPECT_FALSE(War()->GetPlayer(Stored().PlayerId)) << "he is out of them before he hears of it, and hears it once";
+    _server->Command("war start");
+    _server->Command("war end");
     _player->TakeOver();
     _player->Update();
     _server->Command("war match");

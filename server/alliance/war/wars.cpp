@@ -113,10 +113,7 @@ private:
         if (!player || !GLH::ArrayContains(_war.CouldPrepare, playerId)) return;
         const int32_t misses = _world.NoteOf<WarNote>(*player).MissedWars + 1;
         _world.SetNote(*player, WarNote{misses % Wars::MissesBeforeOptOut});
-        const auto isOptOut = [](const std::shared_ptr<PendingOperation>& pending) {
-            return pending->OperationType() == PendingOperationType::TriggerWarOptOut;
-        };
-        if (misses == Wars::MissesBeforeOptOut && !GLH::Any(player->PendingOperations, isOptOut))
+        if (misses == Wars::MissesBeforeOptOut)
             _world.Push(*player, std::make_shared<TriggerWarOptOutPendingOperation>());
     }
 
@@ -175,9 +172,14 @@ int64_t Wars::NextMatchTime(const ServerPlayer& player) const {
 
 // ---- matching ----
 
+// Whoever is out of the wars is so before he comes back and hears of it.
 bool Wars::TakesPart(ServerPlayer& player) const {
     const GameProgress& state = _world.StateOf(player);
-    return state.WarsEnabled && state.Progression->XpLevel >= _world.Rules()->Alliance->PlayerLevelRequirementForWar;
+    const bool isOptedOut = GLH::Any(player.PendingOperations, [](const std::shared_ptr<PendingOperation>& pending) {
+        return pending->OperationType() == PendingOperationType::TriggerWarOptOut;
+    });
+    return state.WarsEnabled && !isOptedOut &&
+           state.Progression->XpLevel >= _world.Rules()->Alliance->PlayerLevelRequirementForWar;
 }
 
 bool Wars::CanFight(const AllianceRecord& alliance) const {
