@@ -77,6 +77,14 @@ std::unique_ptr<Expedition> Expedition::Of(World& world, const ServerPlayer& pla
     return record ? std::make_unique<Expedition>(world, record) : nullptr;
 }
 
+std::unique_ptr<Expedition> Expedition::FoughtOnBy(World& world, const ServerPlayer& player) {
+    for (const auto& record : ExpeditionDirectory::Of(world).Records) {
+        if (record->Stored().CurrentBattles.ContainsKey(player.PlayerId))
+            return std::make_unique<Expedition>(world, record);
+    }
+    return Of(world, player);
+}
+
 const HexMapConfiguration& Expedition::Rules() const { return *_world.Rules()->Events->HexMap; }
 
 void Expedition::Enlist(ServerPlayer& member) {

@@ -25,7 +25,7 @@ public:
     std::vector<std::string>
         RefusedBattles;  // of these players: their state has a battle that the map knows nothing of
     int64_t NextMadeUpTurn = 0;
-    int64_t MadeUpRestUntil = 0;  // nobody could act; not stored
+    int64_t MadeUpRestUntil = 0;                                                                  // not stored
     IndexedDictionary<std::string, std::shared_ptr<FinishHexMapBattleNotification>> LastBattles;  // see the push
 
     HexMapPersistedState& Stored() const { return static_cast<HexMapPersistedState&>(*Map); }
@@ -52,6 +52,8 @@ class Expedition : IHexMapControllerContext {
 public:
     Expedition(World& world, std::shared_ptr<ExpeditionRecord> record);
     static std::unique_ptr<Expedition> Of(World& world, const ServerPlayer& player);  // none: his alliance has no map
+    // The one on which he is in a fight, though he may have left the alliance since its end; else that of his alliance.
+    static std::unique_ptr<Expedition> FoughtOnBy(World& world, const ServerPlayer& player);
 
     const std::shared_ptr<ExpeditionRecord> Record;
     HexMapPersistedState& Map;

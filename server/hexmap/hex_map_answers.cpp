@@ -39,8 +39,7 @@ void AnswerDeed(OperationCall& call, std::string refusal) {
 bool IsFoeOf(const HexCellState& cell, const StartHexMapBattleOperation& start) {
     return start.LevelId == cell.LevelId && start.EnemyId == cell.EnemyId && start.TitanLevel == cell.TitanLevel &&
            start.TitanMaxHealth == cell.TitanMaxHealth && start.TitanDamageReceived >= 0 &&
-           start.TitanDamageReceived <= cell.TitanDamageReceived &&
-           start.HordeEnemiesLeft >= cell.HordeEnemiesLeft;
+           start.TitanDamageReceived <= cell.TitanDamageReceived && start.HordeEnemiesLeft >= cell.HordeEnemiesLeft;
 }
 
 // Likewise for the bonuses from which a hero's carried health is worked out.
@@ -96,7 +95,7 @@ void FinishMapBattles(OperationCall& call, const Operation& operation) {
     for (const auto& change : call.Changes) {
         const auto* finished = dynamic_cast<const BattleFinishedEvent*>(change.get());
         const auto* result = finished ? dynamic_cast<const HexMapBattleResult*>(finished->BattleResult.get()) : nullptr;
-        const auto expedition = result ? Expedition::Of(call.World, call.Player) : nullptr;
+        const auto expedition = result ? Expedition::FoughtOnBy(call.World, call.Player) : nullptr;
         if (!expedition || std::erase(expedition->Record->RefusedBattles, call.Player.PlayerId) > 0) continue;
         FinishMapBattle(*expedition, call.Player.PlayerId, *result,
                         MapBattleMillis(call, *finished->BattleData, operation));

@@ -31,17 +31,18 @@ public:
 
 class RaidSeasonsRecord {
 public:
-    int64_t NextLookTime = 0;  // nothing is to be done before
+    int64_t NextLookTime = 0;  // nothing is to be done before; not stored
     std::vector<SeasonStandings> Awaited;
     MODEL(RaidSeasonsRecord)
 };
 
 MODEL_MEMBERS(SeasonStandings) = {MEMBER(SeasonStartTime), MEMBER(Players)};
-MODEL_MEMBERS(RaidSeasonsRecord) = {MEMBER(NextLookTime), MEMBER(Awaited, OrEmpty)};
+MODEL_MEMBERS(RaidSeasonsRecord) = {MEMBER(Awaited, OrEmpty)};
 
 namespace {
 
 constexpr size_t TopPlayersOfSeason = 100;
+constexpr int64_t SecondsToJoinWithoutALine = 90 * 86'400;  // the server may hear of it in the next season, or later
 constexpr int64_t SecondsBetweenLooksAtRaid = 5;
 constexpr int64_t SecondsBetweenLooksAtCalendar = 3600;
 constexpr int32_t RaidsAtSeasonStart = 40;  // or the made-up players would all stand at the feet of their tiers
@@ -109,12 +110,9 @@ void RunSeasons(World& world) {
         RewardSeason(world, joined);
         waitsForRaid |= AwaitsSeasonRewards(world, *player);
     }
-    // The latest stays: somebody may have joined it without a line.
-    std::vector<SeasonStandings>& ended = world.Shared<RaidSeasonsRecord>().Awaited;
-    const int64_t latest =
-        ended.empty() ? 0 : std::ranges::max(ended, {}, &SeasonStandings::SeasonStartTime).SeasonStartTime;
-    std::erase_if(ended, [&](const SeasonStandings& season) {
-        return season.SeasonStartTime != latest && std::ranges::none_of(world.Players(), [&](const auto& player) {
+    std::erase_if(world.Shared<RaidSeasonsRecord>().Awaited, [&](const SeasonStandings& season) {
+        if (world.Now() < season.SeasonStartTime + SecondsToJoinWithoutALine) return false;
+        return std::ranges::none_of(world.Players(), [&](const auto& player) {
             return world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.SeasonStartTime &&
                    AwaitsSeasonRewards(world, *player);
         });

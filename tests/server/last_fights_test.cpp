@@ -292,6 +292,7 @@ protected:
         const auto start = std::make_shared<StartHexMapBattleOperation>(*map->Map->GetRevealedCellWithContents(514));
         start->TeamMembers = map->Map->GetPlayer(Stored().PlayerId)
                                  ->GetTeamMemberDefinitions(_player->State->Heroes->GetMainTeam(0).TeamMembers);
+        _pointsBefore = map->Map->GetTotalPoints();
         Attack(start);
     }
     void End() override {
@@ -303,6 +304,12 @@ protected:
     bool IsPrize(const PendingOperation& pending) const override {
         return pending.OperationType() == PendingOperationType::HexMapRewards;
     }
+    void ExpectWhole(const PendingOperation& prize) override {
+        EXPECT_GT(static_cast<const HexMapRewardsPendingOperation&>(prize).AlliancePoints, _pointsBefore);
+    }
+
+private:
+    int32_t _pointsBefore = 0;
 };
 
 template <class T>
@@ -360,6 +367,19 @@ TYPED_TEST(LastFight, CountsWholeForWhoeverLeavesHisAllianceAfterTheEnd) {
     this->ExpectOnePrize();
 }
 
+// The contest is over, and only waits for him.
+TYPED_TEST(LastFight, CountsWholeForWhoeverIsKickedInIt) {
+    constexpr int64_t SecondsToTheEnd = 600;  // at most
+    this->Begin();
+    this->Pass(SecondsToTheEnd);
+    Alliances(this->_server->World()).Dismiss(this->Alliance(), this->Stored());
+    this->FightOn();
+    this->_player->Update();
+    EXPECT_FALSE(this->_player->Conflict);
+    this->End();
+    this->ExpectOnePrize();
+}
+
 TYPED_TEST(LastFight, CountsWholeWhenTheNextHasBegunAndHeHasSignedUpForIt) {
     this->Begin();
     this->_player->Disconnect();
@@ -369,6 +389,19 @@ TYPED_TEST(LastFight, CountsWholeWhenTheNextHasBegunAndHeHasSignedUpForIt) {
     this->SignUpForNext();
     this->ComeBack();
     this->ExpectOnePrize();
+}
+
+// He has no fight in it, and the server hears of him only when the next one is over, too.
+TEST_F(SeasonContest, IsPaidByItsOwnStandingsToWhoeverHasJoinedItWithoutALine) {
+    GoTo(Rules().Raids->GetCurrentSeason(_clock)->EndTime() + 1);
+    _player->Disconnect();
+    _player->Apply(std::make_shared<StartRaidSeasonOperation>());
+    for (int32_t season = 0; season < 2; season++) {
+        GoTo(Rules().Raids->GetCurrentSeason(_clock)->EndTime() - 1);
+        Pass(2);
+    }
+    ComeBack();
+    ExpectOnePrize();
 }
 
 // With something that waits in it (tests/server/records/).

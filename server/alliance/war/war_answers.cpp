@@ -53,7 +53,9 @@ void FollowAlliance(World& world, const AllianceChange& change) {
     WarRecord* war = wars.Of(change.Alliance.Id);
     if (!war) return;
     if (change.What == Joined) wars.Connect(*change.Player);
-    if (change.What == Left) wars.ControllerOf(*war).RemoveAllianceWarPlayer(change.Player->PlayerId);
+    // Whoever has stayed to the end gets his result, though the last fights take a while.
+    if (change.What == Left && world.Now() < war->State->EndTime())
+        wars.ControllerOf(*war).RemoveAllianceWarPlayer(change.Player->PlayerId);
     if (change.What == SettingsChanged) {
         (war->Alliance1.Id == change.Alliance.Id ? war->Alliance1 : war->Alliance2) = change.Alliance;
         wars.ControllerOf(*war).UpdateAllianceData(change.Alliance);
