@@ -8,22 +8,19 @@
 // port.
 
 #include <sys/prctl.h>
-#include <sys/resource.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
-#include <atomic>
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <ctime>
 #include <fstream>
 #include <iostream>
-#include <map>
+#include <list>
 #include <mutex>
 #include <optional>
 #include <random>
-#include <sstream>
+#include <semaphore>
 #include <thread>
 
 #include "core/json/eva/eva3.h"
@@ -43,11 +40,15 @@ namespace {
 
 class LogToErrorOutput : public LogSink {
 public:
-    void LogInfo(std::string_view message) override { std::clog << "server: " << message << std::endl; }
+    void LogInfo(std::string_view message) override { std::clog << "server: " << Cut(message) << std::endl; }
     void LogWarning(std::string_view message) override { LogInfo(message); }
     void LogException(std::string_view message, const std::exception& exception) override {
-        std::clog << "server: " << message << ": " << exception.what() << std::endl;
+        std::clog << "server: " << Cut(message) << ": " << Cut(exception.what()) << std::endl;
     }
+
+private:
+    // It may tell what a client has sent, at any length.
+    static std::string_view Cut(std::string_view text) { return text.substr(0, 2000); }
 };
 
 // A client that is started by the game is told the key, so a new one in place of a damaged one locks nobody out.
@@ -72,26 +73,6 @@ int64_t Uptime() {
     return time.tv_sec;
 }
 
-// The system lists who holds the other end of a connection on this machine.
-bool IsOfThisUser(const Descriptor& socket) {
-    sockaddr_in here{}, there{};
-    socklen_t size = sizeof here;
-    getsockname(socket.Value(), reinterpret_cast<sockaddr*>(&here), &size);
-    getpeername(socket.Value(), reinterpret_cast<sockaddr*>(&there), &size);
-    std::ifstream connections("/proc/net/tcp");
-    for (std::string line; std::getline(connections, line);) {
-        std::istringstream words(line);
-        std::string number, local, remote, skipped, user;
-        words >> number >> local >> remote >> skipped >> skipped >> skipped >> skipped >> user;
-        const auto portOf = [](const std::string& address) {
-            return address.size() < 4 ? 0 : std::strtol(address.c_str() + address.size() - 4, nullptr, 16);
-        };
-        if (portOf(local) == ntohs(there.sin_port) && portOf(remote) == ntohs(here.sin_port))
-            return user == std::to_string(getuid());
-    }
-    return false;
-}
-
 // Whoever asks too much waits his turn: so many messages at once, and so many a second from then on.
 class Pace {
 public:
@@ -113,21 +94,16 @@ private:
 class Service {
 public:
     Service(GameServerSettings settings, const std::string& keyFile)
-        : _isGamesOwn(settings.TakesStates), _server(std::move(settings)), _identity(IdentityIn(keyFile)) {}
+        : _server(std::move(settings)), _identity(IdentityIn(keyFile)) {}
 
     KeyDigest Key() const { return _identity->PublicKeyDigest(); }
 
     [[noreturn]] void Serve(TcpListener& listener, bool chat) {
         while (true) {
             try {
-                Descriptor accepted = listener.Accept();
-                if (_isGamesOwn && !IsOfThisUser(accepted)) continue;
-                if (_open >= _mostOpen) CloseStrangers();
-                if (_open >= _mostOpen) continue;  // files need descriptors too
-                std::thread([this, chat, socket = std::move(accepted)]() mutable {
-                    _open++;
+                Descriptor client = listener.Accept();
+                std::thread([this, chat, place = TakePlace(), socket = std::move(client)]() mutable {
                     TalkSafely(std::move(socket), chat);
-                    _open--;
                 }).detach();
             } catch (const std::exception& error) {  // out of descriptors or threads, until idle ones are closed
                 Logging::LogException("A connection has to wait", error);
@@ -180,23 +156,18 @@ public:
     }
 
 private:
-    // A connection takes two descriptors. As many as the system allows, half of them for connections.
-    static int32_t MostOpen() {
-        rlimit limit{};
-        getrlimit(RLIMIT_NOFILE, &limit);
-        limit.rlim_cur = limit.rlim_max;
-        setrlimit(RLIMIT_NOFILE, &limit);
-        getrlimit(RLIMIT_NOFILE, &limit);
-        return static_cast<int32_t>(std::min<rlim_t>(limit.rlim_cur / 4, 2000));
-    }
-
-    void CloseStrangers() {
-        const std::lock_guard guard(_lock);
-        for (const auto& [client, connection] : _connections) {
-            if (!client->IsKnown()) connection->Close();
-        }
-    }
-
+    // A connection to either port.
+    struct Visit {
+        ClientConnection& Connection;
+        std::unique_ptr<GameServer::Peer> Client;  // while it talks
+        std::chrono::steady_clock::time_point HeardAt = std::chrono::steady_clock::now();
+    };
+    // Each takes two descriptors and a process has a thousand, of which files need some too.
+    static constexpr int32_t MostVisits = 200;
+    using Places = std::counting_semaphore<MostVisits>;
+    struct Leave {
+        void operator()(Places* places) const { places->release(); }
+    };
     static constexpr int32_t MillisBeforeFirstMessage = 10'000;
     static constexpr int32_t MostMillisOfSilence = 20 * 60'000;  // longer than a session lasts in the background
     static constexpr size_t MostUnsent = 20;                     // before the client must read what it has asked for
@@ -204,7 +175,7 @@ private:
 
     bool HasConnections() {
         const std::lock_guard guard(_lock);
-        return !_connections.empty();
+        return !_visits.empty();
     }
 
     void TalkSafely(Descriptor socket, bool chat) {
@@ -235,35 +206,51 @@ private:
         guard.unlock();
         ClientConnection connection(std::move(socket), identity, FormatOf(chat),
                                     [this, chat](const std::string& line) { return AnswerHandshake(line, chat); });
-
+        guard.lock();
+        const auto visit = _visits.insert(_visits.end(), Visit{connection});
+        guard.unlock();
         std::optional<JsonNode> message = connection.Receive(MillisBeforeFirstMessage);
-        if (!message) return;
 
         guard.lock();
-        std::unique_ptr<GameServer::Peer> client = Admit(chat);
-        _connections[&*client] = &connection;
+        if (message) visit->Client = Admit(chat);
         Pace pace = chat ? Pace(10, 1) : Pace(200, 30);
-        while (message && !client->Closed) {
+        while (message && !visit->Client->Closed) {
             if (const int64_t delay = _server.Faults.AnswerDelayMillis; delay > 0) {
                 guard.unlock();
                 std::this_thread::sleep_for(std::chrono::milliseconds(delay));
                 guard.lock();
             }
-            client->Receive(*message);
+            visit->HeardAt = std::chrono::steady_clock::now();
+            visit->Client->Receive(*message);
             Deliver();
-            if (client->Closed) break;
+            if (visit->Client->Closed) break;
             guard.unlock();
             pace.Wait();
             while (connection.Unsent() > MostUnsent) std::this_thread::sleep_for(std::chrono::milliseconds(20));
             message = connection.Receive(MostMillisOfSilence);
             guard.lock();
         }
-        _connections.erase(&*client);
-        client.reset();
+        visit->Client.reset();
         guard.unlock();
         connection.Finish();
         while (connection.Receive(MillisBeforeFirstMessage)) {  // the last answers are on their way
         }
+        guard.lock();
+        _visits.erase(visit);
+    }
+
+    // Where there is none, it goes to the newcomer from whoever was silent for longest, first of those who have not
+    // logged in. A client that still plays comes back by itself.
+    std::unique_ptr<Places, Leave> TakePlace() {
+        using std::chrono::milliseconds;
+        for (milliseconds patience(0); !_places.try_acquire_for(patience); patience = milliseconds(20)) {
+            const std::lock_guard guard(_lock);
+            const auto silent = std::ranges::min_element(_visits, {}, [](const Visit& visit) {
+                return std::pair(visit.Client && visit.Client->IsKnown(), visit.HeardAt);
+            });
+            if (silent != _visits.end()) silent->Connection.Close();
+        }
+        return std::unique_ptr<Places, Leave>(&_places);
     }
 
     std::string AnswerHandshake(const std::string& line, bool chat) {
@@ -275,21 +262,20 @@ private:
 
     // Anything may have changed for any client.
     void Deliver() {
-        for (const auto& [client, connection] : _connections) {
+        for (const auto& [connection, client, heardAt] : _visits) {
+            if (!client) continue;
             std::deque<JsonNode>& outgoing = client->Outgoing;
-            for (; !outgoing.empty(); outgoing.pop_front()) connection->Send(std::move(outgoing.front()));
-            if (client->Closed) connection->Finish();
-            if (connection->SecondsStuck() > MostSecondsStuck) connection->Close();
+            for (; !outgoing.empty(); outgoing.pop_front()) connection.Send(std::move(outgoing.front()));
+            if (client->Closed) connection.Finish();
+            if (connection.SecondsStuck() > MostSecondsStuck) connection.Close();
         }
     }
 
-    const bool _isGamesOwn;
-    std::mutex _lock;  // guards the server and the connections
+    Places _places{MostVisits};
+    std::mutex _lock;  // guards the server and the visits
     GameServer _server;
-    std::map<GameServer::Peer*, ClientConnection*> _connections;
+    std::list<Visit> _visits;
     std::shared_ptr<const TlsIdentity> _identity;
-    const int32_t _mostOpen = MostOpen();
-    std::atomic<int32_t> _open = 0;
 };
 
 // As the game does that has started it. It may be gone already.
@@ -304,11 +290,11 @@ struct Ports {
 };
 
 // Asked for any port, it tries until the chat's is free too. Beside a given one it does without a chat if it must.
-Ports Listen(int32_t port) {
+Ports Listen(int32_t port, TcpListener::From admitted) {
     for (int32_t attemptsLeft = port == 0 ? 20 : 1;; attemptsLeft--) {
-        Ports ports{std::make_unique<TcpListener>(port), nullptr};
+        Ports ports{std::make_unique<TcpListener>(port, admitted), nullptr};
         try {
-            ports.Chat = std::make_unique<TcpListener>(ports.Game->Port() + ChatProtocol::PortsAboveGame);
+            ports.Chat = std::make_unique<TcpListener>(ports.Game->Port() + ChatProtocol::PortsAboveGame, admitted);
         } catch (const Exception& error) {
             if (attemptsLeft > 1) continue;
             Logging::LogException("There is no chat", error);
@@ -361,7 +347,8 @@ Ports Listen(int32_t port) {
     if (const std::string error = service.Command("player " + player); !error.empty()) throw ArgumentException(error);
     service.Command("chat lively");
     service.EndInOrder();
-    const Ports ports = Listen(port);
+    // The game's own server is for whoever plays it: it takes his states, and lets him give himself things.
+    const Ports ports = Listen(port, settings.TakesStates ? TcpListener::From::OwnUser : TcpListener::From::Anybody);
     const AssetHost assets;
     std::cout << "127.0.0.1:" << ports.Game->Port() << "/" << service.Key().ToString() << "\n"
               << assets.Url() << std::endl;

@@ -1,5 +1,7 @@
 #include "app/local_server.h"
 
+#include <poll.h>
+
 #include <chrono>
 #include <csignal>
 #include <filesystem>
@@ -11,6 +13,7 @@
 #include "core/support/folder_lock.h"
 #include "engine/device/preferences.h"
 #include "net/messages/progress_messages.h"
+#include "net/wire/handshake.h"
 #include "tests/client/session/session_test_base.h"
 
 namespace morvik {
@@ -141,6 +144,21 @@ TEST_F(LocalServerTest, ComesBackAtItsAddressAfterAKillAndKeepsOthersOut) {
     EXPECT_EQ(ServerSettings::Current().Url, url);
     EXPECT_TRUE(LogsIn());
     kill(server.Process(), SIGSTOP);  // it ends all the same
+}
+
+TEST_F(LocalServerTest, SilentConnectionsKeepNobodyOut) {
+    const LocalServer server;
+    std::vector<Descriptor> silent;
+    for (int i = 0; i < 300; i++) {
+        silent.push_back(ConnectTcp("127.0.0.1", ServerAddress::Parse(ServerSettings::Current().Url).Port, false, 4096,
+                                    4096, [](int descriptor, short events) {
+                                        pollfd waited{descriptor, events, 0};
+                                        poll(&waited, 1, -1);
+                                    }));
+    }
+    EXPECT_TRUE(LogsIn());
+    const auto descriptors = std::filesystem::directory_iterator("/proc/" + std::to_string(server.Process()) + "/fd");
+    EXPECT_LT(std::distance(begin(descriptors), end(descriptors)), 500);  // files need some of a thousand
 }
 
 TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {

@@ -1,5 +1,8 @@
 #include "net/connection/socket.h"
 
+#include <linux/inet_diag.h>
+#include <linux/netlink.h>
+#include <linux/sock_diag.h>
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -95,7 +98,43 @@ Descriptor ConnectTcp(const std::string& host, int32_t port, bool ipVersion6, in
     throw SocketException("No connection to " + host + ":" + std::to_string(port), error);
 }
 
-TcpListener::TcpListener(int32_t port) : _socket(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+namespace {
+
+// Asks the system for the socket at the other end, which must be one of this machine. Where it cannot tell, nobody is
+// locked out.
+bool IsOfOtherUser(const Descriptor& client) {
+    sockaddr_in here{}, there{};
+    socklen_t size = sizeof here;
+    getsockname(client.Value(), reinterpret_cast<sockaddr*>(&here), &size);
+    getpeername(client.Value(), reinterpret_cast<sockaddr*>(&there), &size);
+    struct {
+        nlmsghdr Header;
+        inet_diag_req_v2 Socket;
+    } question{};
+    question.Header = {.nlmsg_len = sizeof question, .nlmsg_type = SOCK_DIAG_BY_FAMILY, .nlmsg_flags = NLM_F_REQUEST};
+    question.Socket.sdiag_family = AF_INET;
+    question.Socket.sdiag_protocol = IPPROTO_TCP;
+    question.Socket.id = {.idiag_sport = there.sin_port,
+                          .idiag_dport = here.sin_port,
+                          .idiag_src = {there.sin_addr.s_addr},
+                          .idiag_dst = {here.sin_addr.s_addr},
+                          .idiag_if = 0,
+                          .idiag_cookie = {INET_DIAG_NOCOOKIE, INET_DIAG_NOCOOKIE}};
+    struct {
+        nlmsghdr Header;
+        inet_diag_msg Socket;
+        char Rest[4096];
+    } answer{};
+    const Descriptor system(socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_SOCK_DIAG));
+    return send(system.Value(), &question, sizeof question, 0) == sizeof question &&
+           recv(system.Value(), &answer, sizeof answer, 0) > 0 && answer.Header.nlmsg_type == SOCK_DIAG_BY_FAMILY &&
+           answer.Socket.idiag_uid != getuid();
+}
+
+}  // namespace
+
+TcpListener::TcpListener(int32_t port, From admitted)
+    : _admitted(admitted), _socket(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
     SetOption(_socket, SOL_SOCKET, SO_REUSEADDR, 1);
     sockaddr_in address{};
     address.sin_family = AF_INET;
@@ -117,6 +156,7 @@ Descriptor TcpListener::Accept() {
         if (waited[1].revents != 0) return {};
         Descriptor client(accept4(_socket.Value(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
         if (client) {
+            if (_admitted == From::OwnUser && IsOfOtherUser(client)) continue;
             SetOption(client, IPPROTO_TCP, TCP_NODELAY, 1);
             return client;
         }

@@ -57,10 +57,11 @@ using WaitFor = std::function<void(int descriptor, short events)>;
 Descriptor ConnectTcp(const std::string& host, int32_t port, bool ipVersion6, int32_t sendBufferSize,
                       int32_t receiveBufferSize, const WaitFor& wait);
 
-// Waits for clients on this machine's loopback address.
+// Waits for clients on this machine's loopback address, which all of its users can reach.
 class TcpListener {
 public:
-    explicit TcpListener(int32_t port = 0);  // 0: any free one
+    enum class From { Anybody, OwnUser };  // whoever else knocks finds his connection closed
+    explicit TcpListener(int32_t port = 0, From admitted = From::Anybody);  // 0: any free port
 
     int32_t Port() const { return _port; }
     // The next client; none after Close().
@@ -69,6 +70,7 @@ public:
     void Close() { _closed.Signal(); }
 
 private:
+    const From _admitted;
     Descriptor _socket;
     WakeUp _closed;
     int32_t _port = 0;

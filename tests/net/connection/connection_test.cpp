@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <poll.h>
+#include <sys/fsuid.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -217,13 +218,36 @@ TEST(TcpServerConnection, ReadsTheAnswerOfAServerThatIsGone) {
     EXPECT_EQ(ErrorOf(connection), "too old");
 }
 
+Descriptor Knock(const TcpListener& listener) {
+    return ConnectTcp("127.0.0.1", listener.Port(), false, 4096, 4096, [](int socket, short events) {
+        pollfd waited{socket, events, 0};
+        poll(&waited, 1, -1);
+    });
+}
+
+TEST(TcpListener, ClosesTheDoorToOtherUsersOfTheMachineWhenToldTo) {
+    if (getuid() != 0) GTEST_SKIP() << "only root can pass for somebody else";
+    constexpr uid_t Stranger = 65534;
+    TcpListener ownUsers(0, TcpListener::From::OwnUser), everybodys;
+    std::vector<Descriptor> clients, admitted;
+    for (TcpListener* const listener : {&ownUsers, &everybodys}) {
+        setfsuid(Stranger);  // of this thread alone
+        clients.push_back(Knock(*listener));
+        setfsuid(0);
+        clients.push_back(Knock(*listener));
+        admitted.push_back(listener->Accept());
+    }
+    const auto isClosed = [](const Descriptor& client) {
+        char c;
+        return recv(client.Value(), &c, 1, MSG_DONTWAIT) == 0;
+    };
+    EXPECT_TRUE(isClosed(clients[0]));
+    for (size_t i = 1; i < clients.size(); i++) EXPECT_FALSE(isClosed(clients[i])) << i;
+}
+
 TEST(ClientConnection, LetsTheOtherSideCloseFirst) {
     TcpListener listener;
-    std::optional<Descriptor> other =
-        ConnectTcp("127.0.0.1", listener.Port(), false, 4096, 4096, [](int socket, short events) {
-            pollfd waited{socket, events, 0};
-            poll(&waited, 1, -1);
-        });
+    std::optional<Descriptor> other = Knock(listener);
     ClientConnection client(listener.Accept(), nullptr,
                             {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), 4096, 4096},
                             [](const std::string&) { return "ok"; });
