@@ -4,13 +4,14 @@
 #include <cstdint>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "net/connection/socket.h"
 
 namespace morvik {
 
-// Serves the downloadable bundles over HTTP on this machine's loopback address, one after the other, on a thread of its
-// own: "/android/Bundles/NAME" is the file NAME of the folder, and there is nothing else.
+// Serves the downloadable bundles over HTTP on this machine's loopback address, on a few threads of its own:
+// "/android/Bundles/NAME" is the file NAME of the folder, and there is nothing else.
 class AssetHost {
 public:
     explicit AssetHost(std::string folder = BuiltFolder());
@@ -28,7 +29,7 @@ private:
 
     std::string _folder;
     TcpListener _listener;
-    std::thread _thread;
+    std::vector<std::thread> _threads;
 };
 
 }  // namespace morvik

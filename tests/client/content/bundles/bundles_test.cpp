@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <poll.h>
+#include <sys/socket.h>
 
 #include "app/registered_types.h"
 #include "client/content/bundles/bundled_audio_data.h"
@@ -12,6 +14,7 @@
 #include "engine/device/preferences.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "net/connection/socket.h"
 #include "rules/configuration/client_config.h"
 #include "server/asset_host.h"
 #include "tests/engine/temporary_folder.h"
@@ -124,6 +127,20 @@ TEST_F(BundlesTest, ATemplateFindsTheSpritesOfItsBundleWhichIsDownloadedOnce) {
     bool prepared = false;
     Manager::PrepareBundlesAndPerformAction(wanted, [&] { prepared = true; });
     EXPECT_TRUE(prepared && wanted.empty() && _errors.empty());
+}
+
+TEST_F(BundlesTest, AClientThatStallsHoldsNobodyUp) {
+    const std::string port = _host.Url().substr(_host.Url().rfind(':') + 1);
+    const Descriptor stalled =
+        ConnectTcp("127.0.0.1", std::stoi(port), false, 4096, 4096, [](int socket, short events) {
+            pollfd waited{socket, events, 0};
+            poll(&waited, 1, -1);
+        });
+    const auto text = Manager::LoadAssetAsync("misc_1", "1");
+    Run();
+    EXPECT_TRUE(text->GetAsset<engine::TextAsset>());
+    char c;
+    EXPECT_EQ(recv(stalled.Value(), &c, 1, MSG_DONTWAIT), -1);  // it still has its own time
 }
 
 TEST_F(BundlesTest, AFailedLoadIsReportedAndTheNextOneIsCached) {
