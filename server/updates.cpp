@@ -17,8 +17,9 @@ namespace morvik {
 namespace {
 
 constexpr size_t RecentOperations = 200;  // that are kept at least
-constexpr size_t LongestOperation = 50'000;  // it is kept as it came
-constexpr int32_t ConflictReports = 20;   // files; the newest replaces the oldest
+// It is kept as it came. The longest honest one takes over what has happened in months.
+constexpr size_t LongestOperation = 100'000;
+constexpr int32_t ConflictReports = 20;  // files; the newest replaces the oldest
 
 // Operations are compared and stored as they came.
 struct Update {
@@ -115,7 +116,7 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
             refusal = UpdateProgressReason::StateConflict;
             client._conflictState = error.State;
         } catch (const std::exception& error) {
-            const std::string refused = "Refused " + ToJsonText(operations[response.Results.size()]).substr(0, 1000);
+            const std::string refused = "Refused " + ToJsonText(operations[response.Results.size()]);
             dynamic_cast<const TooLateException*>(&error) ? Logging::LogWarning(refused + ": " + error.what())
                                                           : Logging::LogException(refused, error);
             refusal = UpdateProgressReason::Error;
@@ -172,18 +173,24 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
     Logging::LogWarning("Conflict from server to client: " + difference + "; both states are in " + path);
 }
 
+// In as many messages as it takes: to whoever was away for long, others have done a lot.
 void GameServer::SendPendingOperations(Client& client) {
     if (!_world.MayTell(*client._player)) return;
-    constexpr size_t MostAtOnce = 100;  // all of them may not fit into one frame
+    constexpr size_t EnoughForOneMessage = 100'000;  // a frame holds three times as much
     PendingOperationsNotification notification;
+    size_t length = 0;
+    const auto send = [&] {
+        if (!notification.Operations.empty()) Send(client, std::exchange(notification, {}));
+        length = 0;
+    };
     for (const auto& pending : client._player->PendingOperations) {
         if (RequireNumber<int64_t>(pending->Id) < client._nextPendingId) continue;
         notification.Operations.push_back(pending);
-        if (notification.Operations.size() == MostAtOnce) Send(client, std::exchange(notification, {}));
+        length += ToJsonText(JsonHandler::Write(pending)).size();
+        if (length > EnoughForOneMessage) send();
     }
     client._nextPendingId = client._player->NextPendingId;
-    if (notification.Operations.empty()) return;
-    Send(client, notification);
+    send();
 }
 
 }  // namespace morvik

@@ -346,10 +346,9 @@ void AllianceDesk::Handle(const SendPrivateMessageRequest& request) {
     Require(std::ranges::count(_rules.PrivateTemplateMessageTextKeys, request.TemplateMessageId) > 0,
             "unknown_message");
     const PlayerData sender = PlayerDataOf(_world, _player);
-    SendAllianceMail(
-        _world, member,
-        std::make_shared<AlliancePrivateTemplateMessage>("", _world.Now(), "alliance.private_message.title",
-                                                         request.TemplateMessageId, sender.Name, Own().Name));
+    const auto mail = std::make_shared<AlliancePrivateTemplateMessage>(
+        "", _world.Now(), "alliance.private_message.title", request.TemplateMessageId, sender.Name, Own().Name);
+    Require(SendAllianceMail(_world, member, mail), "unknown_message");
 
     UpdateAllianceEventsNotification receipt;  // private: not for the feed
     receipt.Events = {{_world.Now(), AllianceEventType::PrivateMessageSent, sender, PlayerDataOf(_world, member)}};

@@ -14,7 +14,8 @@ class World;
 
 // alliance_news.cpp: members come online, rise, find heroes and buy gifts.
 void AddAllianceNews(ServerTables& tables);
-void SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail);  // gives it its id
+// Gives it its id. False when the player has no room for more mail.
+bool SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail);
 
 // made_up_alliances.cpp: made-up officers answer requests, and made-up players knock at a new alliance's door.
 void AddMadeUpAllianceLife(ServerTables& tables);

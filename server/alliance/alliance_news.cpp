@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -18,6 +19,15 @@
 #include "server/server_tables.h"
 
 namespace morvik {
+
+class WaitingGifts {
+public:
+    std::vector<EntityIdWithAmount> Contents;
+    std::string LastSender;
+
+    MODEL(WaitingGifts)
+};
+MODEL_MEMBERS(WaitingGifts) = {MEMBER(Contents), MEMBER(LastSender)};
 
 namespace {
 
@@ -50,6 +60,44 @@ void AnnounceHero(OperationCall& call, const HeroAddedEvent& added) {
         added.HeroDefinition.Id);
 }
 
+// A state has to fit into one frame, whatever his fellows send him: much of it is his own already.
+bool HasRoomForMail(World& world, ServerPlayer& player) {
+    constexpr size_t MostMails = 100;
+    const auto onTheirWay = std::ranges::count_if(player.PendingOperations, [](const auto& pending) {
+        return pending->OperationType() == PendingOperationType::IncomingMail;
+    });
+    return world.StateOf(player).Inbox->GetMails().size() + static_cast<size_t>(onTheirWay) < MostMails;
+}
+
+// Somebody has paid for a gift, so one that finds no room waits: all such gifts come as one, at a login when there is.
+void SendGift(World& world, ServerPlayer& player, const std::vector<EntityIdWithAmount>& gift,
+              const std::string& sender) {
+    if (SendAllianceMail(world, player,
+                         std::make_shared<AllianceGiftMail>("", world.Now(), "alliance.gift.title",
+                                                            "alliance.gift.body", gift, sender)))
+        return;
+    auto waiting = world.NoteOf<WaitingGifts>(player);
+    waiting.LastSender = sender;
+    for (const EntityIdWithAmount& part : gift) {
+        const auto like = std::ranges::find_if(waiting.Contents, [&](const EntityIdWithAmount& other) {
+            return other.Type == part.Type && other.Id == part.Id;
+        });
+        if (like == waiting.Contents.end()) {
+            waiting.Contents.push_back(part);
+        } else {
+            like->Amount += std::min(part.Amount, std::numeric_limits<int32_t>::max() - like->Amount);
+        }
+    }
+    world.SetNote(player, waiting);
+}
+
+void SendWaitingGifts(World& world, ServerPlayer& player) {
+    const auto waiting = world.NoteOf<WaitingGifts>(player);
+    if (waiting.Contents.empty() || !HasRoomForMail(world, player)) return;
+    world.SetNote(player, WaitingGifts());
+    SendGift(world, player, waiting.Contents, waiting.LastSender);
+}
+
 void ShareGift(OperationCall& call, const std::string& productId) {
     const ShopConfiguration& shop = *call.World.Rules()->Shop;
     const auto* product = shop.Products.TryGetValue(productId);
@@ -61,29 +109,25 @@ void ShareGift(OperationCall& call, const std::string& productId) {
     const std::vector<EntityIdWithAmount>& gift = shop.GetCustomContents(*offer->AllianceGiftCustomContentId);
     const std::string sender = PlayerDataOf(call.World, call.Player).Name;
     for (ServerPlayer* fellow : alliances.PlayersOf(*alliance)) {
-        if (fellow == &call.Player) continue;
-        SendAllianceMail(call.World, *fellow,
-                         std::make_shared<AllianceGiftMail>("", call.World.Now(), "alliance.gift.title",
-                                                            "alliance.gift.body", gift, sender));
+        if (fellow != &call.Player) SendGift(call.World, *fellow, gift, sender);
     }
     AnnounceOf(call, AllianceEventType::AllianceGift, productId);
 }
 
 }  // namespace
 
-void SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
-    constexpr size_t MostMails = 100;  // unread by him or on their way: his state has to fit into a frame
-    const size_t onTheirWay = static_cast<size_t>(std::ranges::count_if(player.PendingOperations, [](const auto& pending) {
-        return dynamic_cast<const IncomingMailPendingOperation*>(pending.get()) != nullptr;
-    }));
-    if (player.IsMadeUp() || onTheirWay + world.StateOf(player).Inbox->GetMails().size() >= MostMails) return;
+bool SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
+    if (player.IsMadeUp()) return true;
+    if (!HasRoomForMail(world, player)) return false;
     mail->Id = "alliance_" + NewSecret();
     world.Push(player, std::make_shared<IncomingMailPendingOperation>("", std::move(mail)));
+    return true;
 }
 
 void AddAllianceNews(ServerTables& tables) {
     tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Alliances(world).PushDataAndFeed(player); });
     tables.OnOnline.push_back(TellFellowsOfPresence);
+    tables.OnOnline.push_back(SendWaitingGifts);
     tables.OnOffline.push_back(TellFellowsOfPresence);
     tables.AfterOperation.push_back([](OperationCall& call, const Operation&) {
         for (const auto& change : call.Changes) {

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/json/eva/eva3.h"
 #include "net/messages/alliance_messages.h"
+#include "net/wire/handshake.h"
+#include "rules/shop/shop_operations.h"
+#include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/inbox/inbox_state.h"
 #include "rules/state/pending_operation_type.h"
 #include "tests/server/test_player.h"
@@ -213,6 +217,54 @@ TEST_F(AlliancesTest, AFullAllianceTakesNobodyIn) {
     members.resize(100, members[0]);
     EXPECT_EQ(Ask(owl, About<AcceptJoinAllianceRequest>(applicant)), "full");
     EXPECT_EQ(RankOf(applicant), None);
+}
+
+TEST_F(AlliancesTest, WhomHisFellowsFloodWithGiftsComesBackAndLosesNone) {
+    TestPlayer &ann = NewPlayer(), &bob = NewPlayer();
+    ASSERT_EQ(Ask(ann, Settings("Givers")), "");
+    ann.TakeOver();
+    ASSERT_EQ(Ask(bob, To(1)), "");
+    for (int i = 0; i < 20; i++) _server->Command("mail text Hello " + std::string(30'000, 'a'));
+    bob.Disconnect();
+    constexpr int32_t Gifts = 250, GemsInEach = 20;
+    for (int i = 0; i < Gifts; i++) {
+        const auto purchase = std::make_shared<PurchaseProductOperation>();
+        purchase->ProductId = "com.zorvane.morvik.party_offer3";
+        purchase->TransactionId = std::to_string(i);
+        ann.Apply(purchase);
+    }
+    ann.Update();
+    ASSERT_FALSE(ann.Conflict);
+
+    LoginRequest login;
+    login.DeviceId = bob.DeviceId;
+    login.AuthToken = bob.AuthToken;
+    {
+        GameServer::Client connection(*_server);
+        connection.Receive(JsonHandler::Write(login));
+        connection.Receive(JsonHandler::Write(GetProgressRequest()));
+        std::vector<uint8_t> frame(MainProtocol::ReceiveBufferSize);
+        for (const JsonNode& message : connection.Outgoing) EXPECT_NO_THROW(JsonToEva3().Encode(frame, message));
+    }
+
+    int32_t gems = 0, visits = 0;
+    for (size_t mails = 1; mails > 0; visits++) {
+        bob.Connect(*_server);
+        bob.TakeOver();
+        const auto inbox = bob.State->Inbox->GetMails();
+        mails = inbox.size();
+        for (const auto& mail : inbox) {
+            if (const auto* gift = dynamic_cast<const AllianceGiftMail*>(mail.get())) gems += gift->Donations[0].Amount;
+            const auto deletion = std::make_shared<DeleteMailOperation>();
+            deletion->MailId = mail->Id;
+            bob.Apply(deletion);
+        }
+        bob.Update();
+        ASSERT_FALSE(bob.Conflict);
+        bob.Disconnect();
+    }
+    EXPECT_EQ(gems, Gifts * GemsInEach);
+    EXPECT_EQ(visits, 3);  // the last one finds nothing
 }
 
 TEST_F(AlliancesTest, MadeUpPlayersAnswerRequestsAndVisitANewAlliance) {

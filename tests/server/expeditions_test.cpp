@@ -89,6 +89,7 @@ TEST_F(Expeditions, ABattleAgainstAnotherFoeThanTheCellsIsRefusedAndCountsForNot
     const std::pair<Forgery, const char*> forgeries[] = {
         {[](auto& start) { start.TitanLevel--; }, "hexmap.target.unknown"},
         {[](auto& start) { start.TitanDamageReceived = start.TitanMaxHealth - 1; }, "hexmap.target.unknown"},
+        {[](auto& start) { start.TitanDamageReceived = -start.TitanMaxHealth; }, "hexmap.target.unknown"},
         {[](auto& start) { start.TeamMembers[0].HeroHealth.LastWeaponHealthBonus = -9000; }, "hexmap.invalid_team"},
         {[](auto& start) { start.BlessingsToAmounts.Add("attack_boost", 9); }, "hexmap.invalid_team"},
     };

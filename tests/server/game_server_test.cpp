@@ -20,6 +20,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/state/operation.h"
@@ -242,6 +243,32 @@ TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
     EXPECT_EQ(player.State->Gold, gems);
     player.Do(std::make_shared<StartAutomaticTestingOperation>());  // it makes the state's chance begin anew
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+}
+
+// What is kept of a player grows by his play alone.
+TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
+    Player player(*Server, Clock);
+    const auto isTaken = [&](const std::shared_ptr<Operation>& operation) {
+        player.Conflict.reset();
+        player.Do(operation);
+        return !player.Conflict;
+    };
+    const auto naming = [](const std::string& teamId, const std::string& name) {
+        auto operation = std::make_shared<UpdateTeamNameOperation>();
+        operation->TeamId = teamId;
+        operation->TeamName = name;
+        return operation;
+    };
+    EXPECT_TRUE(isTaken(naming("main_1", "Owls")));
+    EXPECT_TRUE(isTaken(naming("legends_quest", "Larks")));
+    EXPECT_FALSE(isTaken(naming("main_1", std::string(1000, 'a'))));
+    EXPECT_FALSE(isTaken(naming("main_1000", "Owls")));
+    EXPECT_FALSE(isTaken(naming("no such team", "Owls")));
+
+    const auto gift = std::make_shared<DonateOperation>();
+    gift->DailyGoldOfferIdForCounter = std::string(200'000, 'a');
+    EXPECT_FALSE(isTaken(gift));
+    EXPECT_TRUE(isTaken(Gems(5)));
 }
 
 TEST_F(GameServerTest, KeepsTheDetailsOfAConflict) {
