@@ -48,6 +48,8 @@ namespace {
 constexpr size_t TransferCodeLength = 6, ImportCodeLength = 7;
 constexpr int64_t CodeLifetime = 3600, WrongCodeMemory = 3600;
 constexpr int32_t MaxWrongCodes = 10;
+// Every device signs in as somebody of its own. What a service gives out is some 30 characters long.
+constexpr size_t MostIdentities = 100, LongestIdentity = 200, RememberedSerials = 1000;
 
 template <class Change>
 void ChangeAccount(World& world, ServerPlayer& player, Change change) {
@@ -101,9 +103,13 @@ ServerPlayer* FindOtherGame(RequestCall& call) {
 // A code of the game service serves once. The account that has the identity, or is about to, remembers it.
 bool RedeemServerCode(World& world, ServerPlayer& account, const SocialCredentials& credentials) {
     const std::string code = credentials.GoogleAuthCode.value_or(""), serial = SignInProof::SerialOf(code);
+    if (std::max(credentials.SocialId.size(), code.size()) > LongestIdentity) return false;
     if (!SignInProof::IsValid(SignInProof::GameService, credentials.SocialId, code)) return false;
     if (std::ranges::count(world.NoteOf<AccountNote>(account).RedeemedSerials, serial) > 0) return false;
-    ChangeAccount(world, account, [&](AccountNote& note) { note.RedeemedSerials.push_back(serial); });
+    ChangeAccount(world, account, [&](AccountNote& note) {
+        note.RedeemedSerials.push_back(serial);
+        if (note.RedeemedSerials.size() > RememberedSerials) note.RedeemedSerials.erase(note.RedeemedSerials.begin());
+    });
     return true;
 }
 
@@ -112,6 +118,8 @@ void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
     ServerPlayer* const owner =
         FindAccount(call.World, [&](const AccountNote& note) { return std::ranges::count(note.SocialIds, id) > 0; });
     if (id.empty() || !RedeemServerCode(call.World, owner ? *owner : call.Player, request.SocialLogin))
+        return call.Refuse("social_login");
+    if (!owner && call.World.NoteOf<AccountNote>(call.Player).SocialIds.size() >= MostIdentities)
         return call.Refuse("social_login");
     SocialLoginResponse response;
     if (!owner) {

@@ -23,14 +23,17 @@ namespace {
 
 using Words = std::vector<std::string>;
 
+// Clients may say what they like, at any length, and it is kept.
+constexpr size_t LongestLine = 1000, LongestId = 100;
+
+std::string IdOf(const std::string& told) { return Utf16Cut(told, LongestId); }
+
 template <class Change>
 void ChangeReports(World& world, ServerPlayer& player, const Change& change) {
     auto reports = world.NoteOf<DeviceReports>(player);
     change(reports);
     world.SetNote(player, reports);
 }
-
-constexpr size_t LongestLine = 1000;
 
 void KeepEvents(World& world, const ServerPlayer& player, const std::vector<ClientEvent>& events) {
     std::vector<std::string>& lines = world.Shared<ClientLog>().Lines;
@@ -91,12 +94,13 @@ std::string ForceRestart(World& world, const Words&) {
 
 void AddTrackingAnswers(ServerTables& tables) {
     tables.OnRequest<TrackingIdentifierRequest>([](RequestCall& call, const TrackingIdentifierRequest& request) {
-        ChangeReports(call.World, call.Player, [&](auto& reports) { reports.AdvertisingId = request.AdvertisingId; });
+        ChangeReports(call.World, call.Player,
+                      [&](auto& reports) { reports.AdvertisingId = IdOf(request.AdvertisingId); });
         call.Answer(TrackingIdentifierResponse());
     });
     tables.OnRequest<TrackAppsFlyerRequest>([](RequestCall& call, const TrackAppsFlyerRequest& request) {
         ChangeReports(call.World, call.Player,
-                      [&](auto& reports) { reports.AttributionId = request.AppsFlyerDeviceId; });
+                      [&](auto& reports) { reports.AttributionId = IdOf(request.AppsFlyerDeviceId); });
         TrackAppsFlyerResponse response;
         response.PreferenceKey = request.PreferenceKey;
         call.Answer(response);
@@ -126,7 +130,7 @@ void AddClientReportAnswers(ServerTables& tables) {
         call.Answer(ClientEventsResponse());
     });
     tables.OnRequest<SetPushDataRequest>([](RequestCall& call, const SetPushDataRequest& request) {
-        ChangeReports(call.World, call.Player, [&](auto& reports) { reports.PushLanguage = request.Language; });
+        ChangeReports(call.World, call.Player, [&](auto& reports) { reports.PushLanguage = IdOf(request.Language); });
     });
     tables.OnRequest<RemovePushDataRequest>([](RequestCall& call, const RemovePushDataRequest&) {
         ChangeReports(call.World, call.Player, [](auto& reports) { reports.PushLanguage.reset(); });

@@ -57,7 +57,7 @@ bool IsMadeUp(std::string_view url) {
     return site != url.npos && url.substr(0, url.find_first_of("/?#:", site + 2)).ends_with(".example");
 }
 
-// Web pages, mails and the store; never a program or a file of this machine.
+// Web pages and mails; never a program or a file of this machine, though a server has named it.
 void OpenAddress(const std::string& url) {
     constexpr const char* Allowed[] = {"https:", "http:", "mailto:"};
     const bool valid = std::ranges::any_of(Allowed, [&](const char* scheme) {

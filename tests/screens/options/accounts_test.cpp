@@ -161,9 +161,9 @@ TEST_F(AccountsTest, ASilentSignInThatFailsIsTriedOnceMoreAndThenTold) {
 TEST_F(AccountsTest, OnlyAFreshProofOfThatVeryIdentitySignsIn) {
     using namespace SignInProof;
     SecondClient owner(_game->Server()), thief(_game->Server());
-    const auto isTaken = [](SecondClient& client, const std::string& code) {
+    const auto isTaken = [](SecondClient& client, const std::string& code, const std::string& identity = "ann") {
         SocialLoginRequest request;
-        request.SocialLogin = SocialCredentials("ann", "Ann");
+        request.SocialLogin = SocialCredentials(identity, "Ann");
         request.SocialLogin.GoogleAuthCode = code;
         request.ConfirmSwitch = true;
         return TryToAsk<SocialLoginResponse>(client, request).has_value();
@@ -174,6 +174,8 @@ TEST_F(AccountsTest, OnlyAFreshProofOfThatVeryIdentitySignsIn) {
                                     Issue(SignInProof::GameService, "bob"), Issue(SocialNetwork, "ann")}) {
         EXPECT_FALSE(isTaken(thief, code)) << code;
     }
+    const std::string endless(100'000, 'a');  // it would be kept for good
+    EXPECT_FALSE(isTaken(thief, Issue(SignInProof::GameService, endless), endless));
 
     FacebookLoginRequest request;
     request.Id = "ann";

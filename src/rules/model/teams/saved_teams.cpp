@@ -145,8 +145,6 @@ void Heroes::UpdateMainTeams(const UpdateMainTeamsOperation& operation) {
 }
 
 void Heroes::UpdateTeamName(const UpdateTeamNameOperation& operation) {
-    constexpr size_t LongestName = 100;  // screens allow less
-    GLH::Assert(IsValidTeamId(operation.TeamId) && operation.TeamName.size() <= LongestName);
     TeamDefinition team = GetTeam(operation.TeamId);
     GLH::Assert(operation.TeamName.empty() || team.TeamName != operation.TeamName);
     team.TeamName = operation.TeamName;
