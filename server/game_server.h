@@ -157,6 +157,8 @@ private:
 
     morvik::World _world;
     int64_t _tickedAt = 0;
+    int64_t _hour = 0;
+    int32_t _newPlayersThisHour = 0;
     bool _makesVeterans = false;  // of those who register
     bool _makesPupils = false;    // veterans with all but the onboarding still to learn
     int32_t _conflicts = 0;       // that were reported

@@ -210,6 +210,7 @@ private:
         const auto visit = _visits.insert(_visits.end(), Visit{connection});
         guard.unlock();
         std::optional<JsonNode> message = connection.Receive(MillisBeforeFirstMessage);
+        if (!message) connection.Close();
 
         guard.lock();
         if (message) visit->Client = Admit(chat);
@@ -235,7 +236,7 @@ private:
         connection.Finish();
         while (connection.Receive(MillisBeforeFirstMessage)) {  // the last answers are on their way
         }
-        guard.lock();
+        const std::lock_guard end(_lock);  // given back before the connection ends, which may wait for it
         _visits.erase(visit);
     }
 

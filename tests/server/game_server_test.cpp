@@ -245,6 +245,15 @@ TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
 }
 
+TEST_F(GameServerTest, TakesNewPlayersAtAPaceThatNoDiskMinds) {
+    const auto isTaken = [&] { return Player(*Server, Clock).Error.empty(); };
+    int32_t taken = 0;
+    while (taken < 200 && isTaken()) taken++;
+    EXPECT_EQ(taken, 100);
+    Clock += 3600;
+    EXPECT_TRUE(isTaken());
+}
+
 // What is kept of a player grows by his play alone.
 TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
     Player player(*Server, Clock);
