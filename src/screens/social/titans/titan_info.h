@@ -63,6 +63,7 @@ public:
     // ---- for the view ----
 
     const TitanState& Titan() const { return *_titan; }  // as it was last seen, once it is gone
+    bool IsLatest() const;                               // no other has come while the screen was open
     const TitanBattleResult* BattleResult() const { return _battleResult.get(); }  // none before a battle
     AllianceManager& Alliances() const;
     const GameProgress& Progress();

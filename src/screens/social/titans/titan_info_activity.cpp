@@ -89,11 +89,13 @@ void TitanInfoActivity::Leave() {
 }
 
 void TitanInfoActivity::Refresh() {
-    if (const auto current = Alliances().CurrentTitan()) {
-        if (current->Id != _titan->Id) return;  // the feed tells of the next one by now
-        _titan = current;
-    }
+    if (IsLatest()) _titan = Alliances().CurrentTitan();
     _view->UpdateTitanInfo();
+}
+
+bool TitanInfoActivity::IsLatest() const {
+    const auto current = Alliances().CurrentTitan();
+    return current && current->Id == _titan->Id;
 }
 
 void TitanInfoActivity::OnResultsProcessed() {

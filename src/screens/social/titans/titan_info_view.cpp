@@ -140,7 +140,7 @@ void TitanInfoViewController::UpdateTitanInfo() {
         ShowTitanTopDamageDialog(_activity->Manager(), titanId);
     };
     Part<TitanTopDamagePreviewList>("Sheet/Top").UpdateList(titan, _activity->Alliances(), showAll, false);
-    UpdateEventLog();
+    if (_activity->IsLatest()) UpdateEventLog();  // else the feed tells of the next one by now
     UpdateButtons();
 }
 
