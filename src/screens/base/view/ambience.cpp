@@ -10,6 +10,7 @@
 #include "rules/common/glh.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/animation/sprite_flip_animation.h"
+#include "ui/toolkit/graphics/cloud_grid.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
@@ -43,21 +44,7 @@ void BaseFog::SetPoints(const BaseSectionData& section) {
     SetTexture(_mask);
 }
 
-// A quad for each cell of the shader's grid, which leaves out those without clouds.
-void BaseFog::FillMesh(engine::Mesh& mesh) {
-    constexpr int32_t Columns = 22, Rows = 27;
-    const Rect all = Transform().Rect();
-    const Vector2 size{all.Size().x / Columns, all.Size().y / Rows};
-    for (int32_t row = 0; row < Rows; row++) {
-        for (int32_t column = 0; column < Columns; column++) {
-            const Vector2 cell{static_cast<float>(column), static_cast<float>(row)};
-            mesh.AddQuad({all.XMin() + cell.x * size.x, all.YMin() + cell.y * size.y, size.x, size.y},
-                         {cell.x / Columns, cell.y / Rows, 1.0f / Columns, 1.0f / Rows}, Color());
-            for (size_t i = mesh.Vertices().size() - 4; i < mesh.Vertices().size(); i++)
-                mesh.Vertices()[i].Uv[1] = {cell.x, cell.y, 0, 0};
-        }
-    }
-}
+void BaseFog::FillMesh(engine::Mesh& mesh) { AddCloudGrid(mesh, Transform().Rect(), {0, 0, 1, 1}, 22, 27); }
 
 void LittlePeople::Init(const BaseClientConfiguration& looks) {
     GLH::Assert(_pathNodes.size() >= 2);

@@ -1,7 +1,5 @@
 #include "screens/map/view/map_background.h"
 
-#include <cmath>
-
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/bundles/bundle_operations.h"
 #include "client/runtime/task.h"
@@ -11,6 +9,7 @@
 #include "engine/drawing/mesh.h"
 #include "engine/drawing/texture.h"
 #include "engine/scene/field_types.h"
+#include "ui/toolkit/graphics/cloud_grid.h"
 
 namespace morvik {
 
@@ -105,29 +104,20 @@ void MapBackground::UpdateMask(std::shared_ptr<engine::Texture> mask, morvik::Co
     MapMaterial().SetColor("_GlowColor", glowColor);
 }
 
-// Cut along the grid of the shader's clouds.
 void MapBackground::FillMesh(engine::Mesh& mesh) {
     constexpr float Beyond = 1;  // the sea goes on by so many widths to either side, for the widest of windows
     constexpr int32_t Cells = 27;
-    const float low = -_padding, high = _innerSize + _padding, whole = high - low;
-    const auto cuts = [this](float from, float to) {
-        std::vector<float> places{from};
-        const float cell = static_cast<float>(_innerSize) / Cells;
-        for (float i = std::floor(from / cell) + 1; i * cell < to; i++) places.push_back(i * cell);
-        places.push_back(to);
-        return places;
+    const float low = -_padding, inner = _innerSize, high = inner + _padding, whole = high - low;
+    const auto add = [&](Vector2 min, Vector2 max, int32_t cells) {
+        const Vector2 uv = (min - Vector2{low, low}) / whole, uvSize = (max - min) / whole;
+        AddCloudGrid(mesh, Rect::FromMinMax(min, max), {uv.x, uv.y, uvSize.x, uvSize.y}, cells, cells);
     };
-    const std::vector<float> columns = cuts(low - Beyond * whole, high + Beyond * whole), rows = cuts(low, high);
-    const auto width = static_cast<int32_t>(columns.size());
-    for (const float y : rows) {
-        for (const float x : columns) mesh.AddVertex({x, y}, Color32(), {(x - low) / whole, (y - low) / whole});
-    }
-    for (int32_t row = 0; row + 1 < static_cast<int32_t>(rows.size()); row++) {
-        for (int32_t corner = row * width; corner < (row + 1) * width - 1; corner++) {
-            mesh.AddTriangle(corner + width, corner + width + 1, corner);
-            mesh.AddTriangle(corner + width + 1, corner + 1, corner);
-        }
-    }
+    add({0, 0}, {inner, inner}, Cells);
+    // Around it are no clouds.
+    add({low - Beyond * whole, low}, {0, high}, 1);
+    add({inner, low}, {high + Beyond * whole, high}, 1);
+    add({0, low}, {inner, 0}, 1);
+    add({0, inner}, {inner, high}, 1);
 }
 
 }  // namespace morvik
