@@ -26,6 +26,7 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 #include "screens/base/base_client_configuration.h"
+#include "screens/base/view/surroundings.h"
 #include "screens/crafting/recipe_client_data.h"
 #include "screens/map/map_client_configuration.h"
 #include "screens/map/quests/quests_client_configuration.h"
@@ -247,6 +248,26 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
     }
     for (const auto& [id, wanted] : logic.Missions->WantedMissions) {
         expectLooks(missions->MissionIcons, wanted->Mission.Icon, "MissionsConfig");
+    }
+}
+
+TEST(ConfiguredPicturesTest, TheIslandIsOpaqueWhereNoSeaIsDrawn) {
+    RegisterAllTypes();
+    const engine::World world;
+    const auto island = engine::Assets::Load<engine::Sprite>("base_island");
+    ASSERT_TRUE(island);
+    const engine::Picture& picture = island->Texture()->Pixels();
+    const float density = island->Size().x / island->NativeSize().x;
+    constexpr float Margin = 8;  // in pixels: its smaller copies mix neighbours
+    for (const Rect& part : UnderIsland::Hidden) {
+        const Vector2 middle = island->Pixels().Center(), margin{Margin, Margin};
+        const Vector2 min = middle + part.Min() * density - margin, max = middle + part.Max() * density + margin;
+        int32_t clear = 0;
+        for (auto y = static_cast<int32_t>(min.y); y < static_cast<int32_t>(max.y); y++) {
+            for (auto x = static_cast<int32_t>(min.x); x < static_cast<int32_t>(max.x); x++)
+                clear += picture.At(x, y).a < 255;
+        }
+        EXPECT_EQ(clear, 0) << "in the part from " << part.X << ", " << part.Y;
     }
 }
 

@@ -1,11 +1,15 @@
 #include "devtools/tours/screen_steps.h"
 
+#include <ctime>
+#include <limits>
+
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/frame_meter.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
 #include "engine/drawing/late_decoding.h"
+#include "engine/drawing/render_target.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/texture.h"
 #include "engine/input/pointer.h"
@@ -137,6 +141,26 @@ void TimePanning(Tour& tour, Tour::Words name) {
                 meter.MeanMicroseconds(), meshes[Frames / 2], engine::Renderer::Current().LastFrame().Batches);
 }
 
+// The processor time of a picture of what is shown, beside one of a plain sheet: what all pixels cost whoever has no
+// graphics card. The least of several, since what others do on the machine only ever adds to it.
+void TimeDrawing(Tour& tour, Tour::Words name) {
+    constexpr int32_t Rounds = 15;
+    const Vector2 size = engine::Device::Current().ScreenSize;
+    engine::RenderTarget sheet(static_cast<int32_t>(size.x), static_cast<int32_t>(size.y));
+    std::clock_t leastOfScreen = std::numeric_limits<std::clock_t>::max(), leastOfSheet = leastOfScreen;
+    for (int32_t round = 0; round < Rounds; round++) {
+        tour.Game.RunFrame();
+        const std::clock_t start = std::clock();
+        engine::Renderer::Current().TakePicture();
+        const std::clock_t between = std::clock();
+        sheet.Copy(engine::Texture::White(), *engine::Material::Default());
+        sheet.ReadBack();
+        leastOfScreen = std::min(leastOfScreen, between - start);
+        leastOfSheet = std::min(leastOfSheet, std::clock() - between);
+    }
+    std::printf("Measured: %s %ld : %ld us\n", name[0].c_str(), leastOfScreen, leastOfSheet);
+}
+
 // From the base to each of the screens and back, twice. Told is the worst frame of each second visit: what it had to
 // decode, which the machine's graphics and other cores hide here, and the processor time of the game's own code.
 void MeasureChanges(Tour& tour, Tour::Words screens) {
@@ -177,6 +201,7 @@ void AddScreenSteps() {
     Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
     Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
     Tour::AddStep({"time-panning", "NAME", "tells what a frame costs while fingers pan and zoom", TimePanning});
+    Tour::AddStep({"time-drawing", "NAME", "tells what drawing costs without a graphics card", TimeDrawing});
     Tour::AddStep({"measure-changes", "SCREEN ...", "tells how many pixels a frame decodes on each way there and back",
                    MeasureChanges});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});

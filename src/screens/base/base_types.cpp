@@ -29,6 +29,7 @@ void RegisterBaseTypes() {
     ComponentType::Register<BaseSound>();
     ComponentType::Register<BaseParallax>();
     ComponentType::Register<WaterfallScroller>();
+    ComponentType::Register<UnderIsland>();
     ComponentType::Register<WaterArea>();
     ComponentType::Register<ConstructBuildingButton>();
     ComponentType::Register<ConstructBuildingViewController>();

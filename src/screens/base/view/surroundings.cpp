@@ -14,6 +14,7 @@ namespace morvik {
 COMPONENT_FIELDS(BaseSound) = {FIELD(_sound), FIELD(_maxVolume)};
 COMPONENT_FIELDS(BaseParallax) = {FIELD(_parallaxFactor)};
 COMPONENT_FIELDS(WaterfallScroller) = {FIELD(_scrollSpeed), FIELD(_water)};
+COMPONENT_FIELDS(UnderIsland) = {};
 COMPONENT_FIELDS(WaterArea) = {};
 
 namespace {
@@ -58,6 +59,24 @@ void WaterfallScroller::OnFrame() {
     const float lowest = Transform().Size().y - water.Size().y;
     const Vector2 moved = water.AnchoredPosition() + Vector2{0, _scrollSpeed * Clock::Current().DeltaTime()};
     water.SetAnchoredPosition({moved.x, moved.y <= lowest ? moved.y - lowest : moved.y});
+}
+
+void UnderIsland::Modify(engine::Mesh& mesh) {
+    if (mesh.VertexCount() != 4) return;
+    const engine::Vertex upperRight = mesh.Vertices()[1], lowerLeft = mesh.Vertices()[2];
+    const Vector2 min = lowerLeft.Position.XY(), max = upperRight.Position.XY();
+    const Vector2 uvMin{lowerLeft.Uv[0].x, lowerLeft.Uv[0].y}, uvMax{upperRight.Uv[0].x, upperRight.Uv[0].y};
+    const auto uvAt = [&](Vector2 point) { return uvMin + (uvMax - uvMin) * ((point - min) / (max - min)); };
+    const auto add = [&](Vector2 from, Vector2 to) {
+        mesh.AddQuad(Rect::FromMinMax(from, to), Rect::FromMinMax(uvAt(from), uvAt(to)), lowerLeft.Tint);
+    };
+    mesh.Clear();
+    add(min, {max.x, Hidden[0].YMin()});
+    for (const Rect& part : Hidden) {
+        add({min.x, part.YMin()}, {part.XMin(), part.YMax()});
+        add({part.XMax(), part.YMin()}, {max.x, part.YMax()});
+    }
+    add({min.x, std::end(Hidden)[-1].YMax()}, max);
 }
 
 void WaterArea::OnFrame() {

@@ -56,6 +56,18 @@ private:
     COMPONENT(WaterfallScroller, engine::Component)
 };
 
+// Leaves out of a graphic's one quad what the island hides. Sea and sky would each cost as much as the ground over
+// them.
+class UnderIsland : public engine::MeshEffect {
+public:
+    // There its picture is opaque, counted from its middle. The lowest part first, without gaps between them.
+    static constexpr Rect Hidden[] = {
+        {-1130, -1290, 2350, 300}, {-1310, -990, 2700, 1790}, {-1040, 800, 2170, 300}, {-690, 1100, 1560, 290}};
+    void Modify(engine::Mesh& mesh) override;
+
+    COMPONENT(UnderIsland, engine::MeshEffect)
+};
+
 // Water whose shader is told the time, as "_Time".
 class WaterArea : public engine::Image {
 public:
