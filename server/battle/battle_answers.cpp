@@ -6,6 +6,8 @@
 #include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_definition.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_clock.h"
@@ -33,6 +35,19 @@ void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleAct
     if (player.IsMadeUp() || !battle || !battle->OpponentData()) return;
     const int64_t limit = state.Config->Battle->PvpBattleSecondsLimit + BattleClock::Raid;
     if (SecondsInBattle(world, player, *battle, action) > limit) throw GameLogicException("The raid is over");
+}
+
+// The rules ask who stands in a saved team, but not how many. It fights titans that are hunted together, and others.
+void RefuseCrowd(OperationCall& call, const Operation&) {
+    for (const auto& change : call.Changes) {
+        const auto* const updated = dynamic_cast<const TeamsUpdatedEvent*>(change.get());
+        if (!updated) continue;
+        for (const std::string& teamId : updated->TeamIds) {
+            const TeamDefinition* const team = call.State.Heroes->HasTeam(teamId);
+            if (team && std::ssize(team->TeamMembers) > TeamDefinition::Size)
+                throw GameLogicException("Too many heroes for one team");
+        }
+    }
 }
 
 }  // namespace
@@ -77,6 +92,7 @@ void AnswerWarOpponent(OperationCall& call, std::shared_ptr<WarOpponent> opponen
 }
 
 void AddBattleAnswers(ServerTables& tables) {
+    tables.AfterOperation.push_back(RefuseCrowd);
     tables.AfterOperation.push_back(SeedBattle);
     tables.OnBeforeOperation<PerformBattleActionOperation>(RefuseLateRaider);
     tables.OnOperation<PerformBattleActionOperation>([](OperationCall& call, const auto& action) {

@@ -50,6 +50,14 @@ bool CarriesItsOwnWounds(const HexMapPlayerState& explorer, const std::vector<He
     });
 }
 
+// Nor does the battle's rule count the heroes.
+bool IsTeam(const GameProgress& state, const std::vector<HexMapTeamMember>& slots) {
+    TeamDefinition team;
+    team.TeamMembers = GLH::Map(slots, [](const HexMapTeamMember& slot) { return slot.OwnedIds; });
+    state.Heroes->ValidateTeam(team);
+    return std::ssize(slots) <= TeamDefinition::Size;
+}
+
 std::string BeginMapBattle(Expedition& expedition, const std::string& playerId,
                            const StartHexMapBattleOperation& start) {
     const HexMapAction attack = expedition.Map.CanStartAttack(expedition.Rules(), playerId);
@@ -64,7 +72,8 @@ std::string BeginMapBattle(Expedition& expedition, const std::string& playerId,
 void OnMapBattleStart(OperationCall& call, const StartHexMapBattleOperation& start) {
     const std::string& id = call.Player.PlayerId;
     const std::string refusal = TryDeed(call, [&](Expedition& expedition) {
-        const std::string error = BeginMapBattle(expedition, id, start);
+        const std::string error = IsTeam(call.State, start.TeamMembers) ? BeginMapBattle(expedition, id, start)
+                                                                        : std::string("hexmap.invalid_team");
         std::erase(expedition.Record->RefusedBattles, id);
         if (!error.empty()) expedition.Record->RefusedBattles.push_back(id);
         return error;

@@ -92,6 +92,7 @@ TEST_F(Expeditions, ABattleAgainstAnotherFoeThanTheCellsIsRefusedAndCountsForNot
         {[](auto& start) { start.TitanDamageReceived = -start.TitanMaxHealth; }, "hexmap.target.unknown"},
         {[](auto& start) { start.TeamMembers[0].HeroHealth.LastWeaponHealthBonus = -9000; }, "hexmap.invalid_team"},
         {[](auto& start) { start.BlessingsToAmounts.Add("attack_boost", 9); }, "hexmap.invalid_team"},
+        {[](auto& start) { start.TeamMembers.emplace_back(); }, "hexmap.invalid_team"},
     };
     const int32_t energy = Map().GetPlayer(AnnsId())->EnergyLeft;
     for (const auto& [forge, refusal] : forgeries) {

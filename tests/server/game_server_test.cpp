@@ -274,6 +274,12 @@ TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
     EXPECT_FALSE(isTaken(naming("main_1000", "Owls")));
     EXPECT_FALSE(isTaken(naming("no such team", "Owls")));
 
+    const auto crowd = std::make_shared<UpdateMainTeamsOperation>();
+    crowd->Teams = player.State->Heroes->GetMainTeams();
+    EXPECT_TRUE(isTaken(crowd));
+    crowd->Teams[1].TeamMembers.resize(TeamDefinition::Size + 1);
+    EXPECT_FALSE(isTaken(crowd));
+
     const auto gift = std::make_shared<DonateOperation>();
     gift->DailyGoldOfferIdForCounter = std::string(200'000, 'a');
     EXPECT_FALSE(isTaken(gift));
