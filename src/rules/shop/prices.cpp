@@ -176,7 +176,7 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
 
 bool ShopLogic::SoldOut(const std::string& productId) const {
     if (const IProductRotationState* slot = RotationStateHolding(productId)) return slot->SoldOut();
-    const OfferState* offer = OfferStateHolding(productId);
+    const OfferState* offer = OfferStateHolding(productId, OfferSlotOrder);
     return offer && offer->SoldOut(productId);
 }
 

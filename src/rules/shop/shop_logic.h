@@ -315,7 +315,7 @@ private:
     void OnRotatingProductSold(const std::string& productId);
 
     OfferState& OfferSlot(OfferType type);
-    const OfferState* OfferStateHolding(const std::string& productId) const;
+    const OfferState* OfferStateHolding(const std::string& productId, std::span<const OfferType> slots) const;
     int32_t CountShownPlayerProgressOffers(bool starterOffers) const;
     bool CanStartPlayerProgressOffer(const PlayerProgressOfferDefinition& offer) const;
     bool CanStartLevelProgressOffer(const LevelProgressOfferDefinition& offer) const;

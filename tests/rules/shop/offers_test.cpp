@@ -110,6 +110,26 @@ TEST_F(OffersTest, LateDeliveryBringsWhatWasShownAndSparesTheNextOffersStock) {
     EXPECT_EQ(Shop().SpecialDayOffer().AvailableItems("box"), 1);
 }
 
+TEST_F(OffersTest, PackThatStandsInSeveralOffersBringsWhatTheRunningOneShows) {
+    Begin([](ShopConfiguration& shop) {
+        OnlyASale(shop);
+        AddOffer(shop, R"({"offerType": "Calendar", "id": "day", "products": [{"id": "box", "purchaseLimit": 2}],
+                           "associatedEvent": "summer"})");
+        AddOffer(shop, R"({"offerType": "SpecialSummon", "id": "heroes", "products": [{"id": "box", "purchaseLimit": 2}]})");
+        shop.ScheduledOffers.emplace_back("day", Start - Hour, Start + Hour).CustomContent = "pocket_energy";
+        shop.ScheduledOffers.emplace_back("heroes", Start, Start + Day);
+    });
+    StartOffer("heroes", Start, Day);
+    StartOffer("sale", Start - Hour, 3 * Hour, "pocket_tickets");
+    StartOffer("day", Start - Hour, 2 * Hour, "pocket_energy");
+    EXPECT_EQ(Shop().GetActiveOfferProductContentId("box"), "pocket_energy") << "both run: the calendar's comes first";
+    Wait(Hour);
+    BuyInStore("box");
+    EXPECT_EQ(Events<ShopPackageReceivedEvent>().at(0).ItemsReceived, (Entities{Gems(5), Item("misc_loot_ticket", 6)}));
+    EXPECT_EQ(Shop().SpecialDayOffer().AvailableItems("box"), 1);
+    EXPECT_EQ(Shop().CalendarOffer().AvailableItems("box"), 2);
+}
+
 TEST_F(OffersTest, ChosenItemIsDeliveredAndTheFirstWhenTheChoiceIsLost) {
     Begin();
     const std::string product = Paid("pick_offer");

@@ -51,9 +51,9 @@ const OfferState* ShopLogic::OfferStateOfType(OfferType type) const {
 OfferState& ShopLogic::OfferSlot(OfferType type) { return const_cast<OfferState&>(Present(OfferStateOfType(type))); }
 
 // As with the rotating slots: one whose time is up does not answer for another.
-const OfferState* ShopLogic::OfferStateHolding(const std::string& productId) const {
+const OfferState* ShopLogic::OfferStateHolding(const std::string& productId, std::span<const OfferType> slots) const {
     const OfferState* holder = nullptr;
-    for (const OfferType type : OfferSlotOrder) {
+    for (const OfferType type : slots) {
         const OfferState& slot = *OfferStateOfType(type);
         if (!slot.ContainsProduct(productId)) continue;
         if (!slot.Expired() && !slot.SoldOut(productId)) return &slot;
@@ -62,10 +62,11 @@ const OfferState* ShopLogic::OfferStateHolding(const std::string& productId) con
     return holder;
 }
 
-// The first slot of special summons has no custom contents.
+// The first slot, that of special summons, has no custom contents.
 std::optional<std::string> ShopLogic::GetActiveOfferProductContentId(const std::string& productId) const {
-    const OfferState* const slot = OfferStateHolding(productId);
-    return slot && slot != OfferStateOfType(OfferType::SpecialSummon) ? slot->ActiveOfferCustomContentId : std::nullopt;
+    static_assert(OfferSlotOrder.front() == OfferType::SpecialSummon);
+    const OfferState* const slot = OfferStateHolding(productId, std::span(OfferSlotOrder).subspan(1));
+    return slot ? slot->ActiveOfferCustomContentId : std::nullopt;
 }
 
 bool ShopLogic::IsOfferStarted(std::string_view offerId) const {
