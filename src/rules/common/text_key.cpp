@@ -1,5 +1,7 @@
 #include "rules/common/text_key.h"
 
+#include <algorithm>
+
 #include "core/support/text_form.h"
 
 namespace morvik {
@@ -20,6 +22,20 @@ TextKey TextKey::NamedFormat(std::string id, NamedArguments getArgument) {
     TextKey key(std::move(id));
     key.GetArgument = std::move(getArgument);
     return key;
+}
+
+TextKey TextKey::Passing(std::function<TextKey()> now) {
+    TextKey key = now();
+    key.Now = std::move(now);
+    return key;
+}
+
+bool TextKey::Passes() const {
+    const auto passes = [](const TextArgument& argument) {
+        const auto* key = std::get_if<std::shared_ptr<const TextKey>>(&argument.Value);
+        return key && (*key)->Passes();
+    };
+    return Now || (SlotKey && SlotKey->Passes()) || (Arguments && std::ranges::any_of(*Arguments, passes));
 }
 
 TextKey TextKey::BulletsLines(std::vector<TextKey> keys) {

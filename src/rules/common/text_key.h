@@ -60,6 +60,8 @@ public:
     static TextKey FormatList(std::string id, std::vector<TextArgument> arguments);
     // For texts with "{damage}". The function lives as long as the key: it holds what it reads.
     static TextKey NamedFormat(std::string id, NamedArguments getArgument);
+    // For "5 minutes ago": it reads as the function says whenever it is shown, and follows while it stays there.
+    static TextKey Passing(std::function<TextKey()> now);
 
     static TextKey Literal(std::string text) { return {"$", std::move(text)}; }
     static TextKey Highlight(TextKey key) { return {"$##", std::move(key)}; }
@@ -76,6 +78,9 @@ public:
     std::optional<std::vector<TextArgument>> Arguments;
     NamedArguments GetArgument;
     bool UseShortNumbers = false;
+    std::function<TextKey()> Now;  // the other members are what it read when it was made
+
+    bool Passes() const;  // or one within it does
 };
 
 // How descriptions that the rules put together get at the language table. The client fills it in; without it, as on

@@ -1,5 +1,6 @@
 #include "core/support/text.h"
 #include "core/time/client_timer.h"
+#include "core/time/game_time.h"
 #include "engine/assets/assets.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/social/profile/name_letters.h"
@@ -233,6 +234,27 @@ TEST_F(TextTest, ADurationStaysUntilAnotherTextIsSet) {
     label.Owner().SetActive(false);
     label.Owner().SetActive(true);
     EXPECT_EQ(label.ShownText(), "1m 30s");
+}
+
+TEST_F(TextTest, AnAgeGrowsWhileItIsLookedAt) {
+    const auto minutesPass = [this](int32_t minutes) {
+        GameTime::UpdateClientServerTimeDiff(GameTime::ServerTimeSeconds() + 60 * minutes, false);
+        RunFrames();
+    };
+    auto& seen = Make<StyledText>("Label\n  : StyledText");
+    auto& left = Make<StyledText>("Label\n  : StyledText");
+    seen.SetKey("playerinfo.lastactive", Language::GetFriendlyTimeAgo(GameTime::ServerTimeSeconds()));
+    left.SetKey(Language::GetFriendlyTimeLeft(2 * 3600 + 30));
+    minutesPass(0);
+    EXPECT_EQ(seen.ShownText() + ", " + left.ShownText(), "Last seen: Just now, 2 hours left");
+    minutesPass(5);
+    EXPECT_EQ(seen.ShownText() + ", " + left.ShownText(), "Last seen: 5 minutes ago, 1 hour left");
+    seen.SetKey("playerinfo.lastactive", Language::GetFriendlyTimeAgo(GameTime::ServerTimeSeconds()));
+    EXPECT_EQ(seen.ShownText(), "Last seen: Just now");
+    seen.SetKey("button.skip");
+    minutesPass(5);
+    EXPECT_EQ(seen.ShownText(), "Skip");
+    GameTime::Reset();
 }
 
 TEST_F(TextTest, TheFontsHaveEveryLetterOfEveryLanguage) {

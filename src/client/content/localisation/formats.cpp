@@ -126,10 +126,16 @@ TextKey GetFriendlyTime(int64_t totalSeconds, int32_t maxUnits) {
 }
 
 TextKey GetFriendlyTimeAgo(int64_t serverTimeStamp) {
-    return LargestUnitKey(GameTime::ServerTimeSeconds() - serverTimeStamp, "ago", "time.recently");
+    return TextKey::Passing([serverTimeStamp] {
+        return LargestUnitKey(GameTime::ServerTimeSeconds() - serverTimeStamp, "ago", "time.recently");
+    });
 }
 
-TextKey GetFriendlyTimeLeft(int64_t expirationTime) { return LargestUnitKey(expirationTime, "left", "common.expired"); }
+TextKey GetFriendlyTimeLeft(int64_t expirationTime) {
+    return TextKey::Passing([end = GameTime::ServerTimeSeconds() + expirationTime] {
+        return LargestUnitKey(end - GameTime::ServerTimeSeconds(), "left", "common.expired");
+    });
+}
 
 std::string GetFormattedTimespan(float fractionalSeconds, bool includeFractions, bool includeHours) {
     const int64_t hundredths = std::max<int64_t>(std::llrint(static_cast<double>(fractionalSeconds) * 100), 0);

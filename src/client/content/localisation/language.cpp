@@ -128,6 +128,7 @@ bool HasSimpleText(std::string_view id) {
 }
 
 std::string GetText(const TextKey& key) {
+    if (key.Now) return GetText(key.Now());
     if (key.Quantity) return PluralText(key.Id, *key.Quantity, key.UseShortNumbers);
     if (key.SlotKey) return FillText(key.Id, GetText(*key.SlotKey));
     if (key.Arguments) return GetFormattedText(key.Id, *key.Arguments);

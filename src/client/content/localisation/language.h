@@ -115,6 +115,7 @@ std::string GetRoman(int32_t n);  // 1 to 40
 
 std::string FriendlyTimeText(int64_t totalSeconds, int32_t maxUnits);  // "1d 4h"; a negative time is 0
 TextKey GetFriendlyTime(int64_t totalSeconds, int32_t maxUnits);
+// These two go on with the time while they are shown.
 TextKey GetFriendlyTimeAgo(int64_t serverTimeStamp);
 TextKey GetFriendlyTimeLeft(int64_t expirationTime);  // in seconds from now
 std::string GetFormattedTimespan(float fractionalSeconds, bool includeFractions, bool includeHours);

@@ -2,7 +2,6 @@
 
 #include "client/chat/chat_message.h"
 #include "client/content/localisation/language.h"
-#include "core/time/game_time.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/object.h"
 #include "rules/common/formatting_tags.h"
@@ -70,10 +69,9 @@ int32_t ChatEntry::Height(const std::shared_ptr<ChatEntryConfig>& config) {
 void ChatEntry::SetConfiguration(const std::shared_ptr<ChatEntryConfig>& config) {
     const ChatMessage& line = config->Line;
     const bool isSystem = line.ShownAsSystemMessage(), isGuidelines = line.MessageType == ChatMessageType::Guidelines;
-    const bool isSame = std::exchange(_config, config) == config;
-    ShowAge();
-    if (isSame) return ShowJoinRequest(line);  // whose buttons work again
+    if (std::exchange(_config, config) == config) return ShowJoinRequest(line);  // whose buttons work again
 
+    (isSystem ? _systemTimeStamp : _timeStamp)->SetKey(Language::GetFriendlyTimeAgo(line.ServerTime));
     _systemInfo->SetActive(isSystem);
     _guidelines->SetActive(isGuidelines);
     _playerInfo->SetActive(!isSystem && !isGuidelines);
@@ -81,18 +79,6 @@ void ChatEntry::SetConfiguration(const std::shared_ptr<ChatEntryConfig>& config)
     _hintButton->OnClick = [this] { _config->ChatMessageActionsHandler->OnHintButtonClicked(); };
     if (_playerInfo->Active()) ShowPlayer(*config);
     ShowJoinRequest(line);
-}
-
-void ChatEntry::ShowAge() {
-    const ChatMessage& line = _config->Line;
-    _minutesShown = (GameTime::ServerTimeSeconds() - line.ServerTime) / 60;
-    (line.ShownAsSystemMessage() ? _systemTimeStamp : _timeStamp)
-        ->SetKey(Language::GetFriendlyTimeAgo(line.ServerTime));
-}
-
-// A line grows older while it is looked at.
-void ChatEntry::OnFrame() {
-    if (_config && (GameTime::ServerTimeSeconds() - _config->Line.ServerTime) / 60 != _minutesShown) ShowAge();
 }
 
 void ChatEntry::ShowPlayer(const ChatEntryConfig& config) {

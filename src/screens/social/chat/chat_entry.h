@@ -43,10 +43,8 @@ public:
     int32_t Height(const std::shared_ptr<ChatEntryConfig>& config) override;
     void SetConfiguration(const std::shared_ptr<ChatEntryConfig>& config) override;
     void ReturnedToPool() override { _config.reset(); }
-    void OnFrame() override;
 
 private:
-    void ShowAge();
     StyledText& TextFor(const ChatMessage& line) const;
     void ShowPlayer(const ChatEntryConfig& config);
     void ShowJoinRequest(const ChatMessage& line);
@@ -59,7 +57,6 @@ private:
     engine::Handle<StyledText> _playerName, _allianceName, _level, _timeStamp, _message, _joinRequestCaption;
     engine::Handle<StyledText> _systemMessage, _systemTimeStamp, _guidelinesText;
     std::shared_ptr<ChatEntryConfig> _config;
-    int64_t _minutesShown = 0;
 
     COMPONENT(ChatEntry, engine::Component)
 };

@@ -53,7 +53,9 @@ namespace {
 
 // Keys with more than plain values count as different: their texts are compared instead.
 bool IsSamePlainKey(const TextKey& a, const TextKey& b) {
-    const auto plain = [](const TextKey& key) { return !key.SlotKey && !key.Arguments && !key.GetArgument; };
+    const auto plain = [](const TextKey& key) {
+        return !key.SlotKey && !key.Arguments && !key.GetArgument && !key.Now;
+    };
     return plain(a) && plain(b) && a.Id == b.Id && a.Param == b.Param && a.Quantity == b.Quantity &&
            a.UseShortNumbers == b.UseShortNumbers;
 }

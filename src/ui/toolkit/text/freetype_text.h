@@ -44,6 +44,7 @@ public:
     std::string ShownText() const override;  // its characters, without markup
     const TextBuilder& Builder() const { return _textBuilder; }
     void RefreshLanguage() override;
+    void RebuildCodes();  // reads its key anew
 
     // ---- how ----
     const std::shared_ptr<FreetypeFont>& Font() const { return _font; }
@@ -128,7 +129,6 @@ private:
         if (std::exchange(field, value) != value) MarkMeshDirty();
     }
     void MarkMeasuresDirty();
-    void RebuildCodes();
     void WarmUp(const TextBuilder& text);
     float CanvasScale() const;
     const WrappedText& Measure(const TextBuilder& text, HorizontalWrapMode wrap) const;

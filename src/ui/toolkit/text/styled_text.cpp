@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "core/time/game_time.h"
 #include "core/time/game_timer_interface.h"
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -40,12 +41,16 @@ FreetypeText& StyledText::InnerText() {
 
 FreetypeText& StyledText::TakeOver(bool localized) {
     _timer.reset();
+    _passes = false;
     _staticTextKey.clear();
     InnerText().SetLocalized(localized);
     return *_text;
 }
 
-void StyledText::SetKey(const TextKey& key, bool ignoreSizeTags) { TakeOver(true).SetKey(key, ignoreSizeTags); }
+void StyledText::SetKey(const TextKey& key, bool ignoreSizeTags) {
+    TakeOver(true).SetKey(key, ignoreSizeTags);
+    _passes = key.Passes();
+}
 
 void StyledText::SetKey(std::shared_ptr<const IGameTimer> gameTimer, int32_t maxUnits) {
     TakeOver(true);
@@ -66,6 +71,9 @@ void StyledText::SetFriendlyTimeWithText(std::string textKeyId, int64_t totalSec
 
 void StyledText::OnFrame() {
     if (_timer) InnerText().SetFriendlyTime(_timer->SecondsLeft(), _maxTimerUnits);
+    if (!_passes) return;
+    const int64_t now = GameTime::ServerTimeSeconds();
+    if (std::exchange(_shownSecond, now) != now) InnerText().RebuildCodes();
 }
 
 std::string StyledText::ShownText() {

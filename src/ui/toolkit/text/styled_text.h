@@ -109,6 +109,8 @@ private:
     bool _dirty = true;
     std::shared_ptr<const IGameTimer> _timer;
     int32_t _maxTimerUnits = 0;
+    bool _passes = false;  // its key goes on with the time
+    int64_t _shownSecond = 0;
     engine::Handle<FreetypeText> _text;
 
     COMPONENT(StyledText, engine::Component)
