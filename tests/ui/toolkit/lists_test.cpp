@@ -26,6 +26,7 @@ struct TestCell : IGridScrollListItemConfig {
 class TestRow : public engine::Component, public IScrollListItem<int32_t>, public IGridScrollListItem<TestCell> {
 public:
     static inline int32_t Measured = 0, ExtraHeight = 0;
+    static inline float MeasuredAt = 0;  // its width
     int32_t Shown = 0;
 
     int32_t MinSize() const override { return 100; }
@@ -34,6 +35,7 @@ public:
     float ScaleDuration() const override { return 0.1f; }
     int32_t Height(const int32_t& height) override {
         Measured++;
+        MeasuredAt = Transform().Size().x;
         return height + ExtraHeight;
     }
     void SetConfiguration(const int32_t& height) override { Shown = height; }
@@ -133,6 +135,16 @@ TEST_F(ListsTest, HeightsThatChangeByThemselvesAreFound) {
     EXPECT_EQ(list.Items()[1].Position, 120);
     for (int32_t i = 0; i < 3; i++) list.Update();
     EXPECT_EQ(scroll.Content->Transform().Size().y, 10 + 100 * 110);
+}
+
+TEST_F(ListsTest, RowsAreMeasuredAsWideAsTheListIsNow) {
+    engine::ScrollView& scroll = Scroll("list");
+    List list(Rows(3), _row, scroll, *scroll.Content);
+    for (const float width : {500.0f, 800.0f, 300.0f}) {
+        scroll.Transform().SetSize({width, 500});
+        list.Update();
+        EXPECT_EQ(TestRow::MeasuredAt, width);
+    }
 }
 
 TEST_F(ListsTest, AChatRunsUpFromItsBottom) {

@@ -49,10 +49,6 @@ void PooledScrollBase::Update() {
     } else {
         UpdateHorizontal();
     }
-    if (_referenceResized || Count() == 0) return;
-    ReferenceView().Transform().SetSize(engine::Axis::Horizontal, _hitArea->Transform().Size().x);
-    _referenceResized = true;
-    ContentChanged();
 }
 
 // ---- vertical ----
@@ -65,7 +61,10 @@ bool PooledScrollBase::Measure(int32_t index) {
 void PooledScrollBase::MeasureRows() {
     constexpr int32_t MeasuredInTurn = 32;
     const float width = _hitArea->Transform().Size().x;
-    const bool all = std::exchange(_measuredWidth, width) != width || !_measured;
+    if (std::exchange(_measuredWidth, width) != width) _referenceResized = _measured = false;
+    if (Count() > 0 && !std::exchange(_referenceResized, true))
+        ReferenceView().Transform().SetSize(engine::Axis::Horizontal, width);
+    const bool all = !_measured;
     _measured = true;
     bool changed = all;
     for (const int32_t index : _shown) changed |= Measure(index);
