@@ -74,7 +74,7 @@ void BaseBuildingView::Init(BaseViewController& baseView, BaseActivity& activity
     _image->HitsMeshOnly = true;
     _collectButtonAnchor->Transform().SetAnchoredPosition(_slot == BaseConfiguration::WatchtowerSlot ? Vector2{-20, 160}
                                                                                                      : Vector2{0, 135});
-    _button->OnClick = [this] { OnClick(); };
+    _button->OnClick = _buildingText->Owner().Get<LongClickButton>()->OnClick = [this] { OnClick(); };
 }
 
 void BaseBuildingView::OnEnabled() {
