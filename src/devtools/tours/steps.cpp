@@ -216,7 +216,7 @@ void AddFlowSteps() {
 // The second tap, an eighth of a second after the first, hits whatever has come there meanwhile.
 void TapTwice(Tour& tour, Words words) {
     const Vector2 point = tour.WaitForPoint(words[0]);
-    tour.WaitUntilHeard();
+    tour.WaitUntilHeard(point);
     tour.Tap(point);
     tour.Game.Run(0.08);
     tour.Tap(point);
@@ -227,7 +227,7 @@ void Press(Tour& tour, Words words) {
     constexpr float HalfOfWideButton = 250;
     engine::Input& input = engine::Input::Current();
     const Vector2 point = tour.WaitForPoint(words[0]);
-    if (Distance(point, input.PointerPosition()) > HalfOfWideButton * tour.Game.PixelScale) tour.WaitUntilHeard();
+    if (Distance(point, input.PointerPosition()) > HalfOfWideButton * tour.Game.PixelScale) tour.WaitUntilHeard(point);
     input.InjectPress(point);
     tour.Game.RunFrame();
 }
@@ -262,7 +262,7 @@ void MoveFinger(Tour& tour, Words words) {
 
 void Tap(Tour& tour, Words words) {
     const Vector2 point = tour.WaitForPoint(words[0]);
-    tour.WaitUntilHeard();
+    tour.WaitUntilHeard(point);
     tour.Tap(point, SecondsIn(words, 1));
 }
 

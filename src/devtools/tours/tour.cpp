@@ -194,13 +194,13 @@ Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
         const std::optional<Vector2> before = std::exchange(point, targets::Centre(**free));
         const bool rests = before && Distance(*before, *point) < Game.PixelScale;
         if (!rests && ++framesOfMoving <= RestlessFrames) return targetOrPoint + " is still moving";
-        return engine::Input::Current().IsDeaf() ? targetOrPoint + " is still deaf" : "";
+        return engine::Input::Current().IsDeaf(*point) ? targetOrPoint + " is still deaf" : "";
     });
     return *point;
 }
 
-void Tour::WaitUntilHeard() {
-    WaitUntil([] { return engine::Input::Current().IsDeaf() ? "the screen is still deaf" : ""; });
+void Tour::WaitUntilHeard(Vector2 point) {
+    WaitUntil([point] { return engine::Input::Current().IsDeaf(point) ? "the screen is still deaf" : ""; });
 }
 
 // ---- acting ----

@@ -62,7 +62,7 @@ public:
     GameProgressManager& WaitForState();
     engine::Object& WaitFor(const std::string& target);
     Vector2 WaitForPoint(const std::string& targetOrPoint);  // in view, at rest, not covered and no longer deaf
-    void WaitUntilHeard();                                   // what has just come takes no press
+    void WaitUntilHeard(Vector2 point = {});                 // what has just come takes no press, some of it for longer
     void Tap(Vector2 point, double seconds = 0);
     void Drag(Vector2 from, Vector2 to, double seconds = 0.3);
     void Open(Words screen);

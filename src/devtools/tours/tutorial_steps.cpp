@@ -71,7 +71,7 @@ bool FollowShownTutorial(Tour& tour, Tour::Words picture) {
     std::vector<Vector2> points;
     tour.WaitUntil([&] {
         const std::vector<Vector2> before = std::exchange(points, MaskOfTour().ShownPoints());
-        const bool ready = points == before && !engine::Input::Current().IsDeaf();
+        const bool ready = !points.empty() && points == before && !engine::Input::Current().IsDeaf(points.front());
         return points.empty() || ready ? "" : "the target still moves, or is deaf";
     });
     if (points.empty()) return false;

@@ -24,6 +24,7 @@ class Button : public Component,
                public PointerExitHandler {
 public:
     Event<> OnClick;
+    float SecondsToLookLonger = 0;  // than Input::Deafen() gives the player for all else
 
     bool Interactable() const { return _interactable; }  // its own flag
     void SetInteractable(bool interactable);

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <bitset>
 #include <cmath>
+#include <limits>
 #include <string>
 #include <utility>
 
 #include "core/support/clock.h"
 #include "core/support/text.h"
 #include "engine/device/device.h"
+#include "engine/input/button.h"
 #include "engine/input/keyboard.h"
 #include "engine/input/press.h"
 #include "engine/input/scroll_view.h"
@@ -79,13 +81,14 @@ struct Input::State {
         Vector2 PressPosition;
         bool Live = false;     // its events are delivered
         bool Unheard = false;  // it came while nobody listened: it may still become a drag
+        bool Lost = false;
         PointerEvent Event;
         Handle<Object> ClickTaker;
         std::vector<Handle<Object>> Entered;  // the object under it, and all above that
     };
 
     struct Gesture {
-        enum { Press, Move, Release } What;
+        enum { Press, Move, Release, Loss } What;  // a loss is a release without a click
         int32_t Finger;
         Vector2 Position;
     };
@@ -94,7 +97,7 @@ struct Input::State {
 
     void Run() {
         const float passed = std::exchange(NewlyDeaf, false) ? 0 : Clock::Current().UnscaledDeltaTime();
-        DeafSeconds = std::max(DeafSeconds - std::min(passed, LongestDeafFrame), 0.0f);
+        DeafSeconds -= std::min(passed, LongestDeafFrame);
         ReadWindowEvents();
         ReadKeys();
         ReadGestures();
@@ -102,7 +105,7 @@ struct Input::State {
         Touches.clear();
         for (const Finger& finger : Fingers) Touches.push_back(finger.Seen);
         for (Finger& finger : Fingers) {
-            if (!_input.On) Cancel(finger);
+            if (!_input.On || finger.Lost) Cancel(finger);
             if (finger.Seen.State == Touch::Phase::Began) Press(finger);
             Move(finger);
             if (finger.Seen.State == Touch::Phase::Ended) Release(finger);
@@ -150,14 +153,16 @@ struct Input::State {
             std::ranges::find(waiting, gesture.Finger, &Gesture::Finger) != waiting.end()) {
             return false;
         }
-        if (gesture.What != Gesture::Release && gesture.Finger == 0) PointerPosition = gesture.Position;
+        const bool lifted = gesture.What == Gesture::Release || gesture.What == Gesture::Loss;
+        if (!lifted && gesture.Finger == 0) PointerPosition = gesture.Position;
         if (gesture.What == Gesture::Press) {
             Finger& pressed = known ? *finger : Fingers.emplace_back();  // known: its release was lost
             pressed.Seen = {gesture.Finger, gesture.Position, Touch::Phase::Began};
             pressed.PressPosition = gesture.Position;
         } else if (known && finger->Seen.State != Touch::Phase::Ended) {
-            if (gesture.What == Gesture::Release) {
+            if (lifted) {
                 finger->Seen.State = Touch::Phase::Ended;
+                if (gesture.What == Gesture::Loss) finger->Lost = true;
             } else if (finger->Seen.Position != gesture.Position) {
                 finger->Seen.Position = gesture.Position;
                 if (!changed) finger->Seen.State = Touch::Phase::Moved;
@@ -169,7 +174,7 @@ struct Input::State {
     void Press(Finger& finger) {
         Cancel(finger);
         if (!_input.On) return;
-        finger.Unheard = _input.IsDeaf();
+        finger.Unheard = _input.IsDeaf(finger.PressPosition);
         if (!finger.Unheard) Begin(finger, true);
     }
 
@@ -253,11 +258,10 @@ struct Input::State {
         Cancel(finger);
     }
 
+    // In the next frame: a handler may ask for it.
     void LetGo() {
-        for (Finger& finger : Fingers) Cancel(finger);
-        Fingers.clear();
-        Touches.clear();
         Gestures.clear();
+        for (const Finger& finger : Fingers) Gestures.push_back({Gesture::Loss, finger.Seen.Finger, {}});
     }
 
     // Ends what was begun, without a click.
@@ -293,7 +297,7 @@ struct Input::State {
     bool BackPressed = false;
     bool WheelTurned = false;
     std::bitset<256> HeldKeys, PressedKeys;
-    float DeafSeconds = 0;
+    float DeafSeconds = std::numeric_limits<float>::lowest();  // below 0: for so long it has listened again
     bool NewlyDeaf = false;  // since the last frame
 
     // What hands did since the last frame.
@@ -347,6 +351,13 @@ void Input::Deafen(float seconds) {
 }
 
 bool Input::IsDeaf() const { return _state->DeafSeconds > 0; }
+
+bool Input::IsDeaf(Vector2 screenPoint) const {
+    if (IsDeaf()) return true;
+    const Object* const taker = TakerOf<PointerClickHandler>(Hit(screenPoint));
+    const Button* const button = taker ? taker->Get<Button>() : nullptr;
+    return button && _state->DeafSeconds > -button->SecondsToLookLonger;
+}
 
 bool Input::Send(Object& target, Kind kind, PointerEvent& event) {
     switch (kind) {

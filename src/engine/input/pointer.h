@@ -103,7 +103,8 @@ public:
     // are answered all the same.
     bool On = true;
 
-    // A phone cancels them when it puts the app away. Nothing gets a click.
+    // In the next frame all that is pressed is released, without a click, and nobody hears of these fingers until they
+    // are pressed again.
     void LetGoOfFingers();
 
     // For so long no press begins: one that tries is lost with its release and its click, while what is held already
@@ -112,6 +113,7 @@ public:
     // slow one is made.
     void Deafen(float seconds);
     bool IsDeaf() const;
+    bool IsDeaf(Vector2 screenPoint) const;  // there, where a button may want a longer look (SecondsToLookLonger)
 
     // What a pointer would hit: the topmost first. Masks, groups, hit tests and canvas orders count.
     std::vector<Object*> HitAll(Vector2 screenPoint) const;

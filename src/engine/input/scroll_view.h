@@ -12,7 +12,9 @@ MORVIK_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
 // Others may also move or resize the content at any time: a drag goes on from there.
 class ScrollView : public Component, public PotentialDragHandler, public DragHandler, public ScrollHandler {
 public:
-    static constexpr float FastestForTaps = 500;  // units a second; a press only stops what the player has swung faster
+    // Units a second; a press only stops what the player has swung faster. In the fifth of a second between a look and the
+    // press, what is slower moves on by less than a finger's width.
+    static constexpr float FastestForTaps = 600;
 
     Handle<Object> Content;
     Handle<Object> Viewport;  // none: its own rectangle

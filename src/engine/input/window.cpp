@@ -93,7 +93,7 @@ public:
         while (SDL_PollEvent(&event)) Read(event);
         constexpr int MillisBetweenQuestions = 200;
         if (_minimised && !std::exchange(_paused, true)) {
-            Input::Current().LetGoOfFingers();  // a hidden window hears of no release
+            LetGoOfFingers();
             World::Current().PauseApp(true);
             SoundDevice::Rest(true);
         }
@@ -215,6 +215,12 @@ private:
         }
     }
 
+    // Who turns to another window lifts them there, and nobody hears of it here.
+    void LetGoOfFingers() {
+        _fingers.clear();
+        Input::Current().LetGoOfFingers();
+    }
+
     void ReadWindow(uint8_t what) {
         World& world = World::Current();
         switch (what) {
@@ -224,6 +230,7 @@ private:
             case SDL_WINDOWEVENT_FOCUS_GAINED: world.FocusApp(true); break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 Keyboard::Type(Keyboard::Escape);  // a phone puts it away too
+                LetGoOfFingers();
                 world.FocusApp(false);
                 break;
             default: break;

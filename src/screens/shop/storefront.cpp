@@ -92,7 +92,11 @@ LivePrice GemPrice(const std::string& productId) {
         return product ? Shop().GetGoldPrice(**product) : 0;
     });
 }
-TextKey StorePrice(const std::string& productId) { return TextKey::Literal(Store().GetFormattedPrice(productId)); }
+
+void ShowStorePrice(GenericButton& buyButton, const std::string& productId) {
+    buyButton.SetContents({TextKey::Literal(Store().GetFormattedPrice(productId))});
+    buyButton.SetCostly();
+}
 
 std::shared_ptr<const IGameTimer> Countdown(const IGameTimer& timer) {
     return std::make_shared<ClientTimer>(timer.SecondsLeft());

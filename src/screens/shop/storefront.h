@@ -53,7 +53,7 @@ SpriteRef ItemImage(const std::string& itemId);
 SpriteRef GemIcon();
 LivePrice Live(std::function<int32_t()> price);  // asks the state, but not while it is being fetched anew
 LivePrice GemPrice(const std::string& productId);
-TextKey StorePrice(const std::string& productId);
+void ShowStorePrice(GenericButton& buyButton, const std::string& productId);  // which takes real money then
 
 // Counts down from what the timer has left now, and holds nothing of the state.
 std::shared_ptr<const IGameTimer> Countdown(const IGameTimer& timer);

@@ -72,14 +72,9 @@ public:
     Activity* FindScreen(std::string_view className) const;  // none when the game has no such screen
     static std::string NameOf(const Activity* activity);     // "N/A" for none
 
-    // A second tap mostly follows within 0.15 seconds of the first one's release. The next of three taps a second, which
-    // is meant, comes after 0.23; up to a frame is added to the time. Where a tap would cost a fight or real money, and
-    // nobody taps that fast on purpose, the slowest second tap is waited for.
-    static constexpr float SecondsToLook = 0.18f, SecondsToLookAtCosts = 0.35f;
-
     // What has just come, or has just been uncovered, is deaf for a moment: a second tap was meant for what stood there
     // before. Every move but the back key's sees to that itself; this is for buttons that a screen gets later.
-    static void LetPlayerLook(float seconds = SecondsToLook);
+    static void LetPlayerLook();
     // The back key may walk out of screen after screen, but closes none that nobody has seen yet.
     bool TakesBackKey() const;
 

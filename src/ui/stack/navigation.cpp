@@ -33,6 +33,9 @@ namespace morvik {
 namespace {
 
 constexpr float PopupCheckDelay = 0.2f;
+// A second tap mostly follows within 0.15 seconds of the first one's release. The next of three taps a second, which is
+// meant, comes after 0.23; up to a frame is added to the time.
+constexpr float SecondsToLook = 0.18f;
 constexpr int32_t QuitToastDuration = 3000;
 
 int32_t ScreensBeingEntered = 0;
@@ -200,6 +203,7 @@ void ActivityManager::EnterTop(Activity& activity) {
     _stack.emplace_back(activity);
     activity.Status = ActivityStatus::Active;
     _topIsNew = true;
+    engine::Input::Current().LetGoOfFingers();  // they would go on moving what lies below
     LetPlayerLook();
     activity.UpdateOverlay();
     {
@@ -210,7 +214,7 @@ void ActivityManager::EnterTop(Activity& activity) {
     if (CurrentActivity() == &activity) ActivityChanged.Fire(&activity);
 }
 
-void ActivityManager::LetPlayerLook(float seconds) { engine::Input::Current().Deafen(seconds); }
+void ActivityManager::LetPlayerLook() { engine::Input::Current().Deafen(SecondsToLook); }
 
 void ActivityManager::UpdateVisibility(bool covered) { SuspendAll(_stack, covered); }
 

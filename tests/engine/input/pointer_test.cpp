@@ -236,6 +236,47 @@ TEST_F(PointerTest, SwitchedOffReleasesWhatIsPressedButAnswersQuestions) {
     EXPECT_EQ(Tap({50, 50}).size(), 5u);
 }
 
+TEST_F(PointerTest, HandlersMayLetGoOfAllFingersAndNothingIsClicked) {
+    auto& left = Make("left", {0, 0, 100, 100}).Owner().Add<Listener>();
+    Make("right", {200, 0, 100, 100}).Owner().Add<Listener>();
+    _input.InjectPress({50, 50}, 0);
+    _input.InjectPress({250, 50}, 1);
+    Frame();
+    left.Action = [this] { _input.LetGoOfFingers(); };
+    _input.InjectRelease(0);
+    EXPECT_EQ(Frame(), (Journal{"left up", "left click", "left exit"}));
+    EXPECT_EQ(Frame(), (Journal{"right up", "right exit"}));
+    _input.InjectMove({260, 50}, 1);  // it is still down, but nobody's
+    _input.InjectRelease(1);
+    EXPECT_EQ(Frame(), Journal{});
+    EXPECT_TRUE(_input.Touches().empty());
+    EXPECT_EQ(Tap({250, 50}).size(), 5u);
+}
+
+TEST_F(PointerTest, AButtonMayWantALongerLookThanAllElse) {
+    auto& dear = Make("dear", {0, 0, 100, 100}).Owner().Add<Button>();
+    auto& cheap = Make("cheap", {200, 0, 100, 100}).Owner().Add<Button>();
+    dear.SecondsToLookLonger = 0.2f;
+    std::string clicks;
+    const Subscription clicked[] = {dear.OnClick.Subscribe([&] { clicks += "dear "; }),
+                                    cheap.OnClick.Subscribe([&] { clicks += "cheap "; })};
+    const auto tapBoth = [this] {
+        Tap({50, 50});
+        Tap({250, 50});
+    };
+    tapBoth();
+    EXPECT_EQ(std::exchange(clicks, {}), "dear cheap ");
+    _input.Deafen(0.1f);
+    for (int frame = 0; frame < 8; frame++) Frame();
+    EXPECT_FALSE(_input.IsDeaf());
+    EXPECT_TRUE(_input.IsDeaf({50, 50}));
+    tapBoth();
+    EXPECT_EQ(std::exchange(clicks, {}), "cheap ");
+    for (int frame = 0; frame < 12; frame++) Frame();
+    tapBoth();
+    EXPECT_EQ(clicks, "dear cheap ");
+}
+
 TEST_F(PointerTest, DeafToWhatBeginsNowButNotToWhatIsHeld) {
     Make("left", {0, 0, 100, 100}).Owner().Add<Listener>();
     Make("right", {200, 0, 100, 100}).Owner().Add<Listener>();

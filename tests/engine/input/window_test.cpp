@@ -56,6 +56,12 @@ protected:
         event.tfinger.y = y;
         return event;
     }
+    static SDL_Event Turn(uint8_t what) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        return event;
+    }
     static SDL_Event Key(uint32_t type, SDL_Keycode key) {
         SDL_Event event{};
         event.type = type;
@@ -102,6 +108,20 @@ TEST_F(WindowTest, HandsAndKeysArriveAsOnAPhone) {
     EXPECT_TRUE(Device::Current().Quitting);
 }
 
+// Whoever turns to another window lets go there.
+TEST_F(WindowTest, LetsGoOfFingersWhoseReleaseItMayNeverHear) {
+    const Input& input = Input::Current();
+    Device::Current().IsWanted = [] { return true; };
+    for (const uint8_t turn : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED}) {
+        Frame({Finger(SDL_FINGERDOWN, turn, 0.5f, 0.5f)});
+        EXPECT_TRUE(input.PrimaryButton());
+        Frame({Turn(turn)});
+        EXPECT_FALSE(input.PrimaryButton());
+        Frame({Turn(SDL_WINDOWEVENT_RESTORED)});
+        EXPECT_TRUE(input.Touches().empty());
+    }
+}
+
 TEST_F(WindowTest, WhatIsPastedGoesOnOneLineIntoTheOpenField) {
     SDL_Event paste = Key(SDL_KEYDOWN, SDLK_v);
     paste.key.keysym.mod = KMOD_CTRL;
@@ -124,10 +144,7 @@ TEST_F(WindowTest, WhatIsPastedGoesOnOneLineIntoTheOpenField) {
 TEST_F(WindowTest, WakesUpInTheBackgroundWhenItIsWanted) {
     int questions = 0;
     Device::Current().IsWanted = [&] { return ++questions == 3; };
-    SDL_Event minimised{};
-    minimised.type = SDL_WINDOWEVENT;
-    minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
-    Frame({minimised});
+    Frame({Turn(SDL_WINDOWEVENT_MINIMIZED)});
     EXPECT_EQ(questions, 3);
 }
 

@@ -131,6 +131,7 @@ void HexMapPlayerInfoViewController::Prepare(HexMapPlayerInfoActivity& activity)
     button.SetStyle(inputs.Style);
     button.SetContents(inputs.ButtonContents);
     button.OnClick = inputs.OnButtonClick;
+    button.SetCostly();  // mostly it attacks
     ShowSearchingPlayerView(true);
 }
 
@@ -148,6 +149,7 @@ void HexMapPlayerInfoViewController::OnPlayerFound(const HexMapTeamData& team) {
     const HexMapPlayerState& player = _activity->Shown().Player;
     const HexCellState& cell = _activity->Shown().Cell;
     ShowSearchingPlayerView(false);
+    ActivityManager::LetPlayerLook();
     Show("Found/Empty", team.IsEmpty());
     Label("Found/Power/Text").SetText(std::to_string(Heroes::GetTeamPower(team, *Progress().Config)));
     Explain("Found/Power", "teamedit.power", "teampower.description");

@@ -55,6 +55,7 @@ void LootTicketDialog::ConfigureContent(const LevelId& levelId) {
     _counterMinus->OnClick = [this] { ChangeAmount(-1); };
     _counterPlus->OnClick = [this] { ChangeAmount(1); };
     _lootTicketButton->OnClick = [this] { UseTickets(); };
+    _lootTicketButton->SetCostly();
     UpdateUi();
 }
 

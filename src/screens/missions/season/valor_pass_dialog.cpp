@@ -71,7 +71,7 @@ void ValorPassDialog::FillCard(engine::Object& card, const std::string& productI
     }
     if (!_inAppPurchasesManager->GetInAppPurchase(productId)) return;
     GenericButton& buy = *card.Find("Buy")->Get<GenericButton>();
-    buy.SetContents({L(_inAppPurchasesManager->GetFormattedPrice(productId))});
+    Storefront::ShowStorePrice(buy, productId);
     buy.OnClick = [this, productId] { BuyButtonClicked(productId); };
 }
 

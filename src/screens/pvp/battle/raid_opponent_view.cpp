@@ -44,6 +44,7 @@ void RaidOpponentViewController::Prepare(RaidOpponentActivity& activity) {
     layout.SetFirstRightResourceBar(tournament ? ResourceType::Gold : ResourceType::Food);
     layout.SetCloseButtonAction([&activity] { activity.Close(); });
     OnTap("Buttons/Battle", [&activity] { activity.Continue(); });
+    ButtonAt("Buttons/Battle").SetCostly();
     OnTap("Buttons/Reroll", [&activity] { activity.RerollOpponent(); });
     OnTap("Own/Edit", [&activity] { activity.EditTeam(-1); });
 
@@ -158,7 +159,7 @@ void RaidOpponentViewController::OnOpponentFound(const OpponentData& opponent) {
     ShowLoot(opponent);
     ShowTrophiesAtStake(opponent);
     ShowSearchingForOpponentView(false);
-    ActivityManager::LetPlayerLook(ActivityManager::SecondsToLookAtCosts);
+    ActivityManager::LetPlayerLook();
     ZorAudio::PlaySound("ui_item_appear");
 }
 

@@ -37,7 +37,7 @@ GridItem& AddTile(engine::Object& parent, const EntityIdWithAmount& content, con
 }
 
 void ShowPrice(GenericButton& button, const ProductDefinition& product, const char* freeKey) {
-    if (product.IsRealMoneyProduct()) return button.SetContents({Storefront::StorePrice(product.Id)});
+    if (product.IsRealMoneyProduct()) return Storefront::ShowStorePrice(button, product.Id);
     if (product.IsFree()) return button.SetContents({TextKey(freeKey)});
     button.SetContents({Storefront::GemIcon(), TextKey::Literal(std::to_string(product.GoldPrice))});
 }

@@ -222,9 +222,10 @@ void PiggyBankDialog::UpdateBuyButton() {
     _buyButton->SetInteractable(!store.PurchaseInProgress());
     if (starting) return;
     _buyButton->SetStyle(onSale ? ButtonStyle::Green : ButtonStyle::GreyedOut);
-    _buyButton->SetContents({onSale ? Storefront::StorePrice(product->Id) : TextKey("shop.unavailable")});
     _buyButton->OnClick = nullptr;
-    if (onSale) _buyButton->OnClick = [this] { PurchaseStash(); };
+    if (!onSale) return _buyButton->SetContents({"shop.unavailable"});
+    Storefront::ShowStorePrice(*_buyButton, product->Id);
+    _buyButton->OnClick = [this] { PurchaseStash(); };
 }
 
 void PiggyBankDialog::PurchaseStash() {

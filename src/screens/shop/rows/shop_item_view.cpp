@@ -147,7 +147,7 @@ void ShopItemView::ShowGemPack(const GoldProductDefinition& pack) {
         Owner().SetSiblingIndex(popular ? 0 : 1);
     }
     ShowGems(pack.Id, pack.Gold - bonus);
-    _buyButton->SetContents({Storefront::StorePrice(pack.Id)});
+    Storefront::ShowStorePrice(*_buyButton, pack.Id);
 }
 
 void ShopItemView::ShowGems(const std::string& productId, int32_t amount) {

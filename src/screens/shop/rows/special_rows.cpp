@@ -71,9 +71,11 @@ void DailyGoldButton::UpdateProduct() {
     _progressSlider->SetValue(static_cast<float>(deal.PurchasesCount()));
 
     _buyButton->Owner().SetActive(!over);
-    _buyButton->SetContents({chest     ? TextKey("common.claim")
-                             : canSell ? Storefront::StorePrice(deal.CurrentProductId())
-                                       : TextKey()});
+    if (canSell && !chest) {
+        Storefront::ShowStorePrice(*_buyButton, deal.CurrentProductId());
+    } else {
+        _buyButton->SetContents({chest ? TextKey("common.claim") : TextKey()});
+    }
     _buyButton->SetStyle(chest ? ButtonStyle::Claim : ButtonStyle::Green);
     _buyButton->SetInteractable(canSell || chest);
     _buyButton->OnClick = chest ? _collectChestClick : _buyButtonClick;
@@ -136,7 +138,7 @@ void ShopExtraBuilderItem::UpdateProduct() {
     _unavailableObjects->SetActive(!sold);
     if (!sold) return;
     const bool active = Storefront::Shop().ExtraBuilderEnabled();
-    _buyButton->SetContents({active ? TextKey("shop.subscribed") : Storefront::StorePrice(_productId)});
+    active ? _buyButton->SetContents({"shop.subscribed"}) : Storefront::ShowStorePrice(*_buyButton, _productId);
     _buyButton->SetInteractable(!active);
 }
 

@@ -111,7 +111,7 @@ void VipPackageView::Configure(const std::string& productId, bool isLong, std::f
     _dailyLootTickets->SetKey("shop.vipbanner.item.dailyloottickets", DailyVipLootTickets(pass));
     _dailyEmblems->SetKey(isLong ? "shop.vipbanner.item.dailyemblems#2" : "shop.vipbanner.item.dailyemblems#1",
                           pass.RecurringHeroEmblemsAmount);
-    _buyButton->SetContents({Storefront::StorePrice(productId)});
+    Storefront::ShowStorePrice(*_buyButton, productId);
     _buyButton->OnClick = std::move(onBuy);
 }
 
@@ -199,7 +199,7 @@ void VipBoostOfferDialog::ConfigureContent() {
     const VipPackageState& vip = Storefront::Vip();
     _infoButton->OnClick = [this] { ShowContentsInfobox(); };
     _buyButton->OnClick = [this] { PurchaseVipBoost(); };
-    _buyButton->SetContents({Storefront::StorePrice(vip.BoostProduct().Id)});
+    Storefront::ShowStorePrice(*_buyButton, vip.BoostProduct().Id);
     _gemsAtOnce->SetKey("shop.vipbanner.item.gemsatonce", GemsAtOnce(vip.BoostProduct()));
     const bool active = vip.IsBoostActive();
     int32_t day = 0;
@@ -278,7 +278,6 @@ void ShowVipOfferDialog(ActivityManager& screens) {
     auto& dialog = screens.MakeDialog<VipOfferDialog>();
     dialog.ConfigureContent();
     screens.ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
-    ActivityManager::LetPlayerLook(ActivityManager::SecondsToLookAtCosts);
 }
 
 void ShowVipBoostOfferDialog(ActivityManager& screens) {

@@ -135,6 +135,7 @@ void TeamEditingViewController::BindControls() {
     Part<ActivityLayout>("Layout").SetCloseButtonAction(back);
     OnTap("Editing/Bottom/Buttons/Back", [this] { _activity->Close(); });
     OnTap("Editing/Bottom/Buttons/Battle", [this] { StartBattle(); });
+    BattleButton().SetCostly();
     OnTap("Editing/Bottom/Buttons/Apply", [this] {
         SaveEditedTeamsIfNeeded(
             [this] { _hasOpenedTeamSelectorForTeamEditing ? OpenTeamSelector() : _activity->GoBack(); });

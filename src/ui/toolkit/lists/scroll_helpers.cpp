@@ -17,7 +17,7 @@ COMPONENT_FIELDS(ScrollButtons) = {
 
 namespace {
 
-constexpr float FastestForTapsOnPages = 200;  // units a second; less than for a list, which a press stops
+constexpr float FastestForTapsOnPages = 200;  // units a second; less than for a list, since no press stops them
 
 Vector2 ViewportSize(const engine::ScrollView& scroll) {
     return (scroll.Viewport ? scroll.Viewport->Transform() : scroll.Transform()).Size();

@@ -57,6 +57,11 @@ void CustomButton::SetFrozen(bool frozen) {
     UpdateInnerButton();
 }
 
+// The slowest second tap comes within so long after the others. Here nobody taps that fast on purpose.
+void CustomButton::SetCostly() {
+    if (PreciseButton* button = Button()) button->SecondsToLookLonger = 0.17f;
+}
+
 void CustomButton::DisableTemporary(float duration) {
     if (Owner().ActiveInTree()) BehaviourExtension::StartTask(*this, DisableTemporaryTask(this, duration));
 }

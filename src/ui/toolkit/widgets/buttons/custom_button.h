@@ -38,6 +38,7 @@ public:
     virtual void SetInteractable(bool interactable);
     bool Frozen() const { return _frozen; }
     void SetFrozen(bool frozen);
+    void SetCostly();                       // a tap starts a fight or takes real money: no hurried one does
     void DisableTemporary(float duration);  // frozen for so many seconds, or until it is hidden
 
     // None in a subclass that handles the pointer itself.
