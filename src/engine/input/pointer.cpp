@@ -297,7 +297,8 @@ struct Input::State {
     bool BackPressed = false;
     bool WheelTurned = false;
     std::bitset<256> HeldKeys, PressedKeys;
-    float DeafSeconds = std::numeric_limits<float>::lowest();  // below 0: for so long it has listened again
+    // Below 0: for so long it has listened again.
+    float DeafSeconds = std::numeric_limits<float>::lowest();
     bool NewlyDeaf = false;  // since the last frame
 
     // What hands did since the last frame.

@@ -12,8 +12,8 @@ MORVIK_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
 // Others may also move or resize the content at any time: a drag goes on from there.
 class ScrollView : public Component, public PotentialDragHandler, public DragHandler, public ScrollHandler {
 public:
-    // Units a second; a press only stops what the player has swung faster. In the fifth of a second between a look and the
-    // press, what is slower moves on by less than a finger's width.
+    // Units a second; a press only stops what the player has swung faster. What is slower moves on by less than a
+    // finger's width in the fifth of a second between a look and the press.
     static constexpr float FastestForTaps = 600;
 
     Handle<Object> Content;
