@@ -94,9 +94,13 @@ TEST_F(TourTest, ATapScrollsToItsTarget) {
 TEST_F(TourTest, SaysWhyItFails) {
     ShowSample();
     const std::pair<const char*, const char*> cases[] = {
-        {"tap Hidden", "it lies under MainCanvas/Sample/Shade"}, {"expect see Rows/Hidden", "Rows/Hidden is not shown"},
-        {"expect count Row > 1+1", "Row is \"2\", not > 1+1"},   {"tip Row", "There is no step \"tip\""},
-        {"expect count Row", "Write: count TARGET OP N"},        {"server donnate", "The server has no command"},
+        {"tap Hidden", "it lies under MainCanvas/Sample/Shade"},
+        {"expect see Rows/Hidden", "Rows/Hidden is not shown"},
+        {"expect count Row > 1+1", "Row is \"2\", not > 1+1"},
+        {"tip Row", "There is no step \"tip\""},
+        {"expect count Row", "Write: count TARGET OP N"},
+        {"server donnate", "The server has no command"},
+        {"open hero", "Write: open hero ID"},
     };
     for (const auto& [steps, message] : cases) EXPECT_THAT(FailureOf(steps), testing::HasSubstr(message));
 

@@ -53,9 +53,8 @@ TutorialLevelParameters LoneHero(const BattleConfiguration& battle) {
     return parameters;
 }
 
-// PROVINCE INDEX WAVE; the province of the onboarding's battles is "tutorial".
+// The province of the onboarding's battles is "tutorial".
 void OpenBattlefield(Tour&, Tour::Words words) {
-    if (words.size() != 3) throw ArgumentException("Of which province, level and wave?");
     static engine::Handle<BattlefieldTester> tester;
     ActivityManager& screens = ScreensOfTour();
     if (!tester)
@@ -136,7 +135,7 @@ void RegisterPreviewTypes() {
     ComponentType::Register<StoryVisualization>();
     ComponentType::Register<UIVisualization>();
     ComponentType::Register<WaveVisualization>();
-    Tour::AddScreen("battlefield", OpenBattlefield);
+    Tour::AddScreen("battlefield PROVINCE INDEX WAVE", OpenBattlefield);
 }
 
 }  // namespace morvik

@@ -16,7 +16,7 @@ AllianceManager& AlliancesOfTour() { return Registry::GetOnlyIfNoOtherWay<Allian
 }  // namespace
 
 void AddAllianceSteps() {
-    Tour::AddScreen("alliance", [](Tour&, Tour::Words tab) {  // [Members|Titans|War|Browse]
+    Tour::AddScreen("alliance [Members|Titans|War|Browse]", [](Tour&, Tour::Words tab) {
         ScreensOfTour().StartAllianceActivity(ParseEnum<TabType>("Alliance" + (tab.empty() ? "Members" : tab[0])));
     });
     Tour::AddScreen("featured-message", [](Tour&, Tour::Words) {

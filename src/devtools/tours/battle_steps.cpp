@@ -174,8 +174,8 @@ void AddBattleSteps() {
     Tour::AddCondition({"turn", "", "the battle waits for the player", CheckTurn});
     Tour::AddCondition({"in-step", "", "tiles and bars show what the battle's rules hold", CheckInStep});
     Tour::AddCondition({"can", "KIND", "at the player's next turn a special, or a special tile, is ready", CheckCan});
-    Tour::AddScreen("battle", OpenBattle);  // [PROVINCE [INDEX]]
-    Tour::AddScreen("team", OpenTeam);      // PROVINCE INDEX, or the number of a TeamEditType without a level
+    Tour::AddScreen("battle [PROVINCE [INDEX]]", OpenBattle);
+    Tour::AddScreen("team [PROVINCE|TYPE [INDEX]]", OpenTeam);  // without a level, a number of TeamEditType
     Tour::AddScreen("level-100", [](Tour&, Tour::Words) { StartLevelHundredActivity(ScreensOfTour(), {}); });
 }
 

@@ -138,14 +138,14 @@ void SwipeCards(Tour& tour, Tour::Words) {
 }  // namespace
 
 void AddHeroSteps() {
-    Tour::AddScreen("roster", [](Tour&, Tour::Words words) {
+    Tour::AddScreen("roster [weapons]", [](Tour&, Tour::Words words) {
         StartRosterActivity(ScreensOfTour(), words.empty() ? TabType::RosterHeroes : TabType::RosterWeapons);
     });
-    Tour::AddScreen("hero", OpenHero);  // one that the player lacks is shown at its best
-    Tour::AddScreen("talents", [](Tour& tour, Tour::Words words) {
+    Tour::AddScreen("hero ID", OpenHero);  // one that the player lacks is shown at its best
+    Tour::AddScreen("talents HERO", [](Tour& tour, Tour::Words words) {
         StartHeroTalentActivity(ScreensOfTour(), engine::Existing(FindOwnedHero(tour, words[0])).Key, {});
     });
-    Tour::AddScreen("first-talent", OpenTalentDialog);
+    Tour::AddScreen("first-talent HERO", OpenTalentDialog);
     Tour::AddStep(
         {"time-roster", "N", "logs what opening, sorting and scrolling a roster of so many heroes cost", TimeRoster});
     Tour::AddStep(

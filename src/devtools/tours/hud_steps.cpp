@@ -15,7 +15,6 @@ void OpenHud(Tour&, Tour::Words words) {
 }
 
 void FlyReward(Tour& tour, Tour::Words words) {
-    if (words.size() != 3) throw ArgumentException("open reward RESOURCE AMOUNT TARGET");
     engine::Transform& source = tour.WaitFor(words[2]).Transform();
     Registry::GetOnlyIfNoOtherWay<ActivityManager>().AnimateResource(ParseEnum<ResourceType>(words[0]),
                                                                      std::stoi(words[1]), nullptr, &source, 0.8f, 1);
@@ -24,8 +23,8 @@ void FlyReward(Tour& tour, Tour::Words words) {
 }  // namespace
 
 void AddHudSteps() {
-    Tour::AddScreen("hud", OpenHud);
-    Tour::AddScreen("reward", FlyReward);
+    Tour::AddScreen("hud [MODE]", OpenHud);
+    Tour::AddScreen("reward RESOURCE AMOUNT TARGET", FlyReward);
 }
 
 }  // namespace morvik

@@ -93,7 +93,6 @@ void OpenTopicDialog(Tour&, Tour::Words words) {
 }
 
 void OpenSampleTooltip(Tour& tour, Tour::Words words) {
-    if (words.empty()) throw ArgumentException("Beside what?");
     engine::Transform& target = tour.WaitFor(words[0]).Transform();
     if (words.size() == 1)
         return ScreensOfTour().ShowInformationBox("gallery.dialog.title", "gallery.dialog.message", target, 3);
@@ -107,7 +106,6 @@ void OpenMap(Tour&, Tour::Words words) {
                      says("Hard") ? LevelDifficultyMode::Hard : LevelDifficultyMode::Normal);
 }
 
-// [PROVINCE [INDEX]]
 LevelId LevelOf(Tour::Words words) {
     return {words.empty() ? "province_1" : words[0], words.size() > 1 ? std::stoi(words[1]) : 0};
 }
@@ -206,35 +204,36 @@ void AddScreenSteps() {
                    MeasureChanges});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
-    Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
-    Tour::AddScreen("loot-ticket",
+    Tour::AddScreen("map [SEASON [DIFFICULTY]]", OpenMap);
+    Tour::AddScreen("loot-ticket [PROVINCE [INDEX]]",
                     [](Tour&, Tour::Words level) { ShowLootTicketDialog(ScreensOfTour(), LevelOf(level)); });
-    Tour::AddScreen("province", [](Tour&, Tour::Words level) { GoToProvince(ScreensOfTour(), LevelOf(level)); });
+    Tour::AddScreen("province [PROVINCE [INDEX]]",
+                    [](Tour&, Tour::Words level) { GoToProvince(ScreensOfTour(), LevelOf(level)); });
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ShowSeason2BeginDialog(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ShowLanguagePickerDialog(ScreensOfTour()); });
-    Tour::AddScreen("building", [](Tour&, Tour::Words kind) {  // the first of that kind: Forge, TrainingCamp
+    Tour::AddScreen("building KIND", [](Tour&, Tour::Words kind) {  // the first of that kind: Forge, TrainingCamp
         ActivityManager& screens = ScreensOfTour();
-        const auto buildings = screens.ProgressManager().CurrentProgress().Base->GetBuildings(
-            ParseEnum<BuildingType>(kind.empty() ? "" : kind[0]), false);
+        const auto buildings =
+            screens.ProgressManager().CurrentProgress().Base->GetBuildings(ParseEnum<BuildingType>(kind[0]), false);
         screens.Screen<BaseActivity>().OpenBuilding(*buildings.at(0));
     });
     Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { StartWatchtower(ScreensOfTour()); });
-    Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
+    Tour::AddScreen("raids [Event]", [](Tour&, Tour::Words tab) {
         StartRaidsActivity(ScreensOfTour(), tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
     });
     Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
         ShowHeroCapLimitReachedDialog(ScreensOfTour(), "common.cancel", {}, "common.cap.notenough.expand");
     });
-    Tour::AddScreen("storage-full", [](Tour&, Tour::Words resource) {  // [Iron|Recruits]
+    Tour::AddScreen("storage-full [Iron|Recruits]", [](Tour&, Tour::Words resource) {
         ShowOutOfStorageDialog(ScreensOfTour(),
                                resource.empty() ? ResourceType::Food : ParseEnum<ResourceType>(resource[0]));
     });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { StartQuestActivity(ScreensOfTour()); });
     Tour::AddScreen("colours", [](Tour&, Tour::Words) { ShowColorBlindModeDialog(ScreensOfTour()); });
-    Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
-    Tour::AddScreen("topic", OpenTopicDialog);      // the lack of energy, or a locked SEASON
-    Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]
-    Tour::AddScreen("downloads", OpenDownloads);    // BUNDLE ...
+    Tour::AddScreen("dialog [SIZE [STYLE]]", OpenSampleDialog);
+    Tour::AddScreen("topic [SEASON]", OpenTopicDialog);  // the lack of energy, or a locked season
+    Tour::AddScreen("tooltip TARGET [buttons]", OpenSampleTooltip);
+    Tour::AddScreen("downloads BUNDLE ...", OpenDownloads);
 }
 
 }  // namespace morvik

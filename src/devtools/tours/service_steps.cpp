@@ -75,7 +75,7 @@ void AddServiceSteps() {
     Tour::AddStep({"identity", "N",
                    "who signs in on this device until another \"device\"; each begins with a person of its own",
                    UseIdentity});
-    Tour::AddScreen("notifications",
+    Tour::AddScreen("notifications [first]",
                     [](Tour&, Tour::Words first) { StartNotificationsActivity(ScreensOfTour(), !first.empty()); });
     Tour::AddScreen("like-us", [](Tour&, Tour::Words) { ShowFacebookLikeUsDialog(ScreensOfTour()); });
     Tour::AddScreen("options", [](Tour&, Tour::Words) { StartOptionsActivity(ScreensOfTour()); });

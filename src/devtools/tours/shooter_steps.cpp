@@ -117,7 +117,7 @@ void AddShooterSteps() {
     Tour::AddStep({"scene", "NAME", "in place of all that are loaded",
                    [](Tour&, Tour::Words name) { engine::Scenes::Load(name[0]); }});
     Tour::AddCondition({"scene", "NAME loaded|unloaded", "", CheckScene});
-    Tour::AddScreen("shooter", OpenShooterLevel);  // LEVEL, from 1
+    Tour::AddScreen("shooter LEVEL", OpenShooterLevel);  // from 1
 }
 
 }  // namespace morvik

@@ -87,9 +87,8 @@ void OpenShopDialog(Tour&, Tour::Words words) {
                                                 {});
          }},
     };
-    const auto opener = words.empty() ? openers.end() : openers.find(words[0]);
-    if (opener == openers.end())
-        throw ArgumentException("open shop-dialog vip-advert|boost-over|builder|heroes|shield|refill|badges");
+    const auto opener = openers.find(words[0]);
+    if (opener == openers.end()) throw ArgumentException("The shop has no dialog \"" + words[0] + "\"");
     opener->second(Storefront::Screens());
 }
 
@@ -124,8 +123,8 @@ void AddShopSteps() {
     Tour::AddStep({"offers", "on|off", "whether those that are due start; off at first",
                    [](Tour&, Tour::Words words) { DebugManager::SkipOffers = words[0] != "on"; }});
     Tour::AddStep({"force-offer", "ID", "on the base: it alone starts, whenever its slot is free", ForceOffer});
-    Tour::AddScreen("shop", OpenShopTab);
-    Tour::AddScreen("shop-dialog", OpenShopDialog);
+    Tour::AddScreen("shop [TAB]", OpenShopTab);
+    Tour::AddScreen("shop-dialog vip-advert|boost-over|builder|heroes|shield|refill|badges", OpenShopDialog);
 }
 
 }  // namespace morvik

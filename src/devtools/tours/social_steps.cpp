@@ -63,11 +63,11 @@ void AddSocialSteps() {
     Tour::AddStep({"friend-says", "global|alliance TEXT [N]", "in the chat; so many numbered lines", LetFriendSay});
     Tour::AddCondition({"friend-hears", "TEXT", "that line has reached the friend's chat", CheckFriendHears});
     Tour::AddStep({"time-chat", "", "tells what a new line costs the open chat, empty and full", TimeChatLines});
-    Tour::AddScreen("chat", [](Tour&, Tour::Words channel) {  // [Alliance]
+    Tour::AddScreen("chat [Alliance]", [](Tour&, Tour::Words channel) {
         StartChatActivity(ScreensOfTour(), channel.empty() ? ChatChannel::Global : ParseEnum<ChatChannel>(channel[0]));
     });
     Tour::AddScreen("recent-activity", [](Tour&, Tour::Words) { ShowRecentActivityDialog(ScreensOfTour()); });
-    Tour::AddScreen("player", [](Tour&, Tour::Words words) {  // ID, or the own double as a raid opponent
+    Tour::AddScreen("player [ID]", [](Tour&, Tour::Words words) {  // or the own double as a raid opponent
         ActivityManager& screens = ScreensOfTour();
         StartPlayerInfoActivity(screens, words.empty() ? screens.Connector().PlayerId() : words[0], words.empty());
     });

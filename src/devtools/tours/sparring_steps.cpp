@@ -178,7 +178,7 @@ void Spar(Tour& tour, Tour::Words words) {
 void AddSparringSteps() {
     // type=Titan level=province_3,0 properties=bombs,fog heroes=a,b weapons=c,d power=2000 mana=full seed=7
     // grown=fully additions=FOLDER warm-up=yes
-    Tour::AddScreen("sparring", OpenSparring);
+    Tour::AddScreen("sparring [OPTION=VALUE] ...", OpenSparring);
     Tour::AddStep({"spar", "N [sheets]",
                    "so many automatic moves of a sparring battle; after each, all that is shown is the rules' own",
                    Spar});

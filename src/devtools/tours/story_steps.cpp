@@ -14,9 +14,8 @@ namespace morvik {
 
 namespace {
 
-// "province_2 0": all that the level has to tell, whether it is due or not.
+// All that the level has to tell, whether it is due or not.
 void OpenLevelStories(Tour&, Tour::Words words) {
-    if (words.size() != 2) throw ArgumentException("Of which province and level?");
     const LevelId level{words[0], std::stoi(words[1])};
     const auto stories = SeasonStoryConfiguration::Of(level.GetSeason());
     std::deque<StoryStep> steps;
@@ -37,7 +36,7 @@ void AddStorySteps() {
                        DebugManager::SkipBasePopups = words[0] != "on";
                        DebugManager::BasePopupsNotSkipped.assign(words.begin(), words.end());
                    }});
-    Tour::AddScreen("story", OpenLevelStories);
+    Tour::AddScreen("story PROVINCE INDEX", OpenLevelStories);
     Tour::AddScreen("commander", [](Tour&, Tour::Words) { StartCommanderInfo(ScreensOfTour()); });
     Tour::AddScreen("rename", [](Tour&, Tour::Words) { ShowNameChangeDialog(ScreensOfTour()); });
     Tour::AddScreen("campaign-won", [](Tour&, Tour::Words) {

@@ -43,9 +43,9 @@ void OpenTrainedHeroes(Tour&, Tour::Words words) {
 }  // namespace
 
 void AddSummonSteps() {
-    Tour::AddScreen("summon", OpenSummon);  // [PRODUCT [jumper|box]]: the list, a showcase, or a draw with its film
-    Tour::AddScreen("promotion", OpenPromotion);    // [TYPE]
-    Tour::AddScreen("trained", OpenTrainedHeroes);  // HERO ...
+    Tour::AddScreen("summon [PRODUCT [jumper|box]]", OpenSummon);  // the list, a showcase, or a draw with its film
+    Tour::AddScreen("promotion [TYPE]", OpenPromotion);
+    Tour::AddScreen("trained HERO ...", OpenTrainedHeroes);
 }
 
 }  // namespace morvik

@@ -20,7 +20,7 @@ namespace {
 struct Vocabulary {
     std::vector<Tour::Step> Steps;
     std::vector<Tour::Condition> Conditions;
-    std::map<std::string, std::function<void(Tour&, Tour::Words)>> Screens;
+    std::map<std::string, Tour::Screen> Screens;
 
     static Vocabulary& Current() {
         static Vocabulary vocabulary;
@@ -28,20 +28,24 @@ struct Vocabulary {
     }
 };
 
+// `usage` as in Tour::Step.
+void RequireArguments(const std::string& name, const std::string& usage, Tour::Words given) {
+    size_t least = 0, most = 0;
+    std::istringstream arguments(usage);
+    for (std::string argument; arguments >> argument;) {
+        least += !argument.starts_with('[') && argument != "...";
+        most += argument == "..." ? given.size() : 1;
+    }
+    if (given.size() < least || given.size() > most) throw ArgumentException("Write: " + name + " " + usage);
+}
+
 // The step or condition that the first word names, when the others are as many as it takes.
 template <class Entry>
 const Entry& LookUp(const std::vector<Entry>& entries, Tour::Words words, const std::string& what) {
     if (words.empty()) throw ArgumentException("A " + what + " is missing");
     const auto entry = std::ranges::find(entries, words[0], &Entry::Name);
     if (entry == entries.end()) throw ArgumentException("There is no " + what + " \"" + words[0] + "\"");
-    size_t least = 1, most = 1;
-    std::istringstream arguments(entry->Arguments);
-    for (std::string argument; arguments >> argument;) {
-        least += !argument.starts_with('[') && argument != "...";
-        most += argument == "..." ? words.size() : 1;
-    }
-    if (words.size() < least || words.size() > most)
-        throw ArgumentException("Write: " + entry->Name + " " + entry->Arguments);
+    RequireArguments(entry->Name, entry->Arguments, words.subspan(1));
     return *entry;
 }
 
@@ -81,8 +85,8 @@ void Tour::AddStep(Step step) { Vocabulary::Current().Steps.push_back(std::move(
 
 void Tour::AddCondition(Condition condition) { Vocabulary::Current().Conditions.push_back(std::move(condition)); }
 
-void Tour::AddScreen(const std::string& name, std::function<void(Tour&, Words)> open) {
-    Vocabulary::Current().Screens[name] = std::move(open);
+void Tour::AddScreen(const std::string& usage, std::function<void(Tour&, Words)> open) {
+    Vocabulary::Current().Screens[usage.substr(0, usage.find(' '))] = {usage, std::move(open)};
 }
 
 std::string Tour::HelpText() {
@@ -97,9 +101,9 @@ std::string Tour::HelpText() {
     };
     list("Steps:\n", Vocabulary::Current().Steps);
     list("Conditions:\n", Vocabulary::Current().Conditions);
-    text += "Screens: the path of any template";
-    for (const auto& [name, open] : Vocabulary::Current().Screens) text += ", " + name;
-    return text + "\n";
+    text += "Screens, or the path of any template:\n";
+    for (const auto& [name, screen] : Vocabulary::Current().Screens) text += "  " + screen.Usage + "\n";
+    return text;
 }
 
 // ---- running ----
@@ -225,10 +229,12 @@ void Tour::Drag(Vector2 from, Vector2 to, double seconds) {
 }
 
 void Tour::Open(Words screen) {
-    WaitForState();
     const auto& screens = Vocabulary::Current().Screens;
-    if (const auto known = screens.find(screen[0]); known != screens.end()) {
-        known->second(*this, screen.subspan(1));
+    const auto known = screens.find(screen[0]);
+    if (known != screens.end()) RequireArguments("open", known->second.Usage, screen);
+    WaitForState();
+    if (known != screens.end()) {
+        known->second.Open(*this, screen.subspan(1));
     } else if (const auto shown = engine::Assets::Load<engine::Template>(screen[0])) {
         shown->Instantiate(&*engine::World::Current().FindByTag("MainCanvas")).SetActive(true);
     } else {

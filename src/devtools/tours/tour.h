@@ -35,8 +35,12 @@ public:
         std::function<std::string(Tour& tour, Words words)> Check;
     };
     static void AddCondition(Condition condition);
-    // For "open NAME ...". It is called when the app has the player's state.
-    static void AddScreen(const std::string& name, std::function<void(Tour& tour, Words words)> open);
+    struct Screen {
+        std::string Usage;  // "hero ID": the name, and what it takes
+        std::function<void(Tour& tour, Words words)> Open;
+    };
+    // For "open USAGE". It is called when the app has the player's state.
+    static void AddScreen(const std::string& usage, std::function<void(Tour& tour, Words words)> open);
     static std::string HelpText();
 
     // ---- running ----

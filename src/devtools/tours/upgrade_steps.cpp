@@ -49,14 +49,13 @@ void AddUpgradeSteps() {
     Tour::AddStep(
         {"owned", "NAME ID", "$NAME stands for the owned id of the newest such hero or weapon", RememberOwnedId});
 
-    // Each takes an owned id; then a hero may have a costume, and a weapon's card a masterwork's status effect.
-    Tour::AddScreen("hero-level-up", [](Tour&, Tour::Words words) {
+    Tour::AddScreen("hero-level-up OWNED-ID [COSTUME]", [](Tour&, Tour::Words words) {
         StartHeroLevelUpActivity(ScreensOfTour(), words[0], SecondWord(words));
     });
-    Tour::AddScreen("hero-ascension", [](Tour&, Tour::Words words) {
+    Tour::AddScreen("hero-ascension OWNED-ID [COSTUME]", [](Tour&, Tour::Words words) {
         StartHeroAscensionActivity(ScreensOfTour(), words[0], SecondWord(words));
     });
-    Tour::AddScreen("weapon", OpenWeaponCard);
+    Tour::AddScreen("weapon OWNED-ID [STATUS-EFFECT]", OpenWeaponCard);
 }
 
 }  // namespace morvik

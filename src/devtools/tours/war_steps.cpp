@@ -29,7 +29,7 @@ void FillBothSides(AllianceManager& alliances) {
 }  // namespace
 
 void AddWarSteps() {
-    Tour::AddScreen("war-map", [](Tour&, Tour::Words words) {  // [full]
+    Tour::AddScreen("war-map [full]", [](Tour&, Tour::Words words) {
         if (!words.empty()) FillBothSides(Registry::GetOnlyIfNoOtherWay<AllianceManager>());
         StartAllianceWarMapActivity(ScreensOfTour(), false);
     });
