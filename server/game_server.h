@@ -131,6 +131,7 @@ private:
     void OnPing(Client& client, const JsonNode& message);
     void BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer);
     void EndSession(Client& client);
+    bool LeaveToOtherBuildIfNeeded(ServerPlayer& player);
     void Deliver();
     bool RefuseByFault(Client& client, const ServerPlayer* player);
     static void Send(Client& client, const ServerToClientMessage& message);

@@ -6,6 +6,7 @@
 #include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/state/table_limits.h"
 #include "server/accounts/accounts.h"
 #include "server/alliance/war/wars.h"
 #include "server/credentials.h"
@@ -38,11 +39,17 @@ GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings)
                                                      : ReadCompressedBinary(own.PackedConfiguration));
     // Before anything ends in the world: whose state this build cannot read would miss it.
     for (const auto& player : std::vector(_world.Players())) {
-        try {
-            if (!player->IsMadeUp()) _world.StateOf(*player);
-        } catch (const std::exception& error) {
-            _world.LeaveToOtherBuild(player->DeviceId, player->PlayerId, error);
-        }
+        if (!player->IsMadeUp()) LeaveToOtherBuildIfNeeded(*player);
+    }
+}
+
+bool GameServer::LeaveToOtherBuildIfNeeded(ServerPlayer& player) {
+    try {
+        RequireWithinTables(_world.StateOf(player));
+        return false;
+    } catch (const std::exception& error) {
+        _world.LeaveToOtherBuild(player.DeviceId, player.PlayerId, error);
+        return true;
     }
 }
 
@@ -170,8 +177,12 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
         if (_makesPupils) ForgetLaterTutorials(*response.Progress);
     }
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
-    _world.KeepClockAfter(player);
     const bool wasLost = response.Progress == request.InitialProgress;
+    if (wasLost && LeaveToOtherBuildIfNeeded(player)) {
+        SendError(client, "server.other_build", "RegistrationRequest");
+        return Close(client);
+    }
+    _world.KeepClockAfter(player);
     player.HasPaid = wasLost;  // maybe for some of it, and it is stored nowhere else
     if (wasLost && _world._idsOfOtherBuilds.empty()) Alliances(_world).TakeBack(player);
     response.ServerTime = _world.Now();

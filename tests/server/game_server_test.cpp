@@ -662,7 +662,8 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     const std::string own = ReadFile(path).value();
     for (const auto& [known, unknown] :
          {std::pair(R"("currentTutorialType":"None")", R"("currentTutorialType":"Newer")"),
-          std::pair(R"("pendingOperations":[)", R"("pendingOperations":[{"operationType":"Newer"})")}) {
+          std::pair(R"("pendingOperations":[)", R"("pendingOperations":[{"operationType":"Newer"})"),
+          std::pair(R"("ascensionLevel":1)", R"("ascensionLevel":9)")}) {
         std::string other = own.substr(0, own.rfind(",\"checksum\""));
         const size_t place = other.find(known);
         ASSERT_NE(place, other.npos) << known;

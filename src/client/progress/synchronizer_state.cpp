@@ -44,15 +44,10 @@ std::string SavedPlayerId() { return std::string(ReadSaved().GetField(PlayerFiel
 std::shared_ptr<GameProgress> ReadSavedProgress() {
     const JsonNode track = ReadSaved().GetField(ProgressTrackFieldName);
     if (track.IsNull()) return nullptr;
-    try {
-        ProgressTracker tracker;
-        tracker.Load(track);
-        const int32_t version = tracker.BaseVersion() + static_cast<int32_t>(tracker.CountWithoutLostOutcomes());
-        return JsonHandler::Read<std::shared_ptr<GameProgress>>(*tracker.GetProgressFor(version));
-    } catch (const std::exception& error) {
-        Logging::LogException("The saved state cannot be read", error);
-        return nullptr;
-    }
+    ProgressTracker tracker;
+    tracker.Load(track);
+    const int32_t version = tracker.BaseVersion() + static_cast<int32_t>(tracker.CountWithoutLostOutcomes());
+    return JsonHandler::Read<std::shared_ptr<GameProgress>>(*tracker.GetProgressFor(version));
 }
 
 void ProgressSynchronizer::StartSynchronizing(ProgressSurroundings surroundings) {

@@ -159,7 +159,12 @@ void ServerConnectorCore::SendRegistration(std::vector<ClientEvent> events) {
     auto request = Introduction<RegistrationRequest>(_surroundings);
     request.PreRegistrationEvents = UnlessEmpty(std::move(events));
     request.DeviceHardwareInfo = ThisHardware();
-    if (ServerSettings::Current().IsOwn) request.InitialProgress = ReadSavedProgress();
+    try {
+        if (ServerSettings::Current().IsOwn) request.InitialProgress = ReadSavedProgress();
+    } catch (const std::exception& error) {  // a new game would replace it
+        Logging::LogException("The saved state cannot be read", error);
+        return _surroundings.ErrorOccurred("server.other_build");
+    }
     Send(request, true);
 }
 

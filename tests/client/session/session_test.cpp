@@ -1,4 +1,8 @@
+#include "client/progress/saved_progress.h"
 #include "client/session/connection_errors.h"
+#include "client/session/server_settings.h"
+#include "engine/device/device.h"
+#include "engine/device/preferences.h"
 #include "net/messages/player_messages.h"
 #include "net/messages/progress_messages.h"
 #include "tests/client/session/session_test_base.h"
@@ -205,6 +209,16 @@ TEST_F(LoginTest, ALostConnectionIsTriedAgainForThirtySeconds) {
     _connector->ReconnectIfNeeded(false);
     Frame();
     LogIn();
+}
+
+TEST_F(SessionTest, NoNewGameReplacesTheStateOfAnotherBuild) {
+    ServerSettings::Current().IsOwn = true;
+    engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile)
+        ->SetString("Progress", R"({"progressTrackv101": {"newer": 1}})");
+    StartApp();
+    ServerSettings::Current().IsOwn = false;
+    EXPECT_TRUE(Main->Sent.empty());
+    EXPECT_THAT(Errors, ElementsAre("server.other_build"));
 }
 
 TEST_F(SessionTest, RetriesTakeTurnsWithBothIpVersions) {

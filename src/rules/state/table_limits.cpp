@@ -1,0 +1,46 @@
+#include "rules/state/table_limits.h"
+
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/heroes/configuration/character_level_up_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/model/weapons/weapon_level_up_configuration.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/state/game_progress.h"
+
+namespace morvik {
+
+namespace {
+
+void RequireHero(const HeroDefinition& hero, const LogicConfiguration& config) {
+    const HeroConfiguration& kind = config.Battle->GetHeroConfig(hero.Id);
+    config.CharacterLevelUp->GetConfig(kind.Rarity, hero.AscensionLevel);
+    kind.GetStats(config, hero, true);  // asks for his talents and for what his costumes bring
+}
+
+}  // namespace
+
+void RequireWithinTables(const GameProgress& state) {
+    const LogicConfiguration& config = Present(state.Config);
+    config.Progression->GetLevelConfiguration(state.Progression->XpLevel);
+    for (const auto& owned : state.Heroes->OwnedIdToHeroDefinitions.Values()) {
+        RequireHero(owned->HeroDefinition, config);
+        if (!owned->Costumes) continue;
+        for (const HeroDefinition& costume : owned->Costumes->Values()) RequireHero(costume, config);
+    }
+    for (const auto& owned : state.Weapons->OwnedIdToWeaponDefinitions.Values()) {
+        const WeaponDefinition& weapon = owned->WeaponDefinition;
+        config.WeaponLevelUp->GetConfig(config.Battle->GetWeaponConfig(weapon.Id).Rarity, weapon.AscensionLevel);
+    }
+    for (const auto& [type, kind] : config.Base->Buildings) {
+        for (const BuildingState* building : state.Base->GetBuildings(type, true))
+            GLH::AssertWithContext(building->Level <= kind.MaxLevel, NameOf(type) + " has grown further");
+    }
+}
+
+}  // namespace morvik

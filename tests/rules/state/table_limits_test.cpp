@@ -1,0 +1,48 @@
+#include "rules/state/table_limits.h"
+
+#include <gtest/gtest.h>
+
+#include "core/support/errors.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/state/root_operations.h"
+#include "tests/rules/sample_state.h"
+
+namespace morvik {
+namespace {
+
+TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
+    const auto player = NewPlayer();
+    DonateOperation all;
+    all.Xp = 100'000'000;
+    all.AllHeroes = all.MaxPromote = all.MaxTalents = all.WithCostumes = all.InDevelopment = true;
+    all.AllWeapons = all.AllMaxedWeapons = all.BuildingsMaxLevel = true;
+    player->Apply(all);
+    EXPECT_NO_THROW(RequireWithinTables(*player));
+
+    const std::shared_ptr<KeyHeroDefinitionPair> grown =
+        player->Heroes->OwnedIdToHeroDefinitions.Values().ToList().back();
+    HeroDefinition& hero = grown->HeroDefinition;
+    WeaponDefinition& weapon = player->Weapons->OwnedIdToWeaponDefinitions.Values().ToList().back()->WeaponDefinition;
+    BuildingState& headquarters = player->Base->GetBuildingState(BaseConfiguration::StrongholdSlot);
+    for (int32_t* const number :
+         {&hero.AscensionLevel, &weapon.AscensionLevel, &player->Progression->XpLevel, &headquarters.Level}) {
+        const int32_t highest = *number;
+        *number = highest + 1;
+        EXPECT_THROW(RequireWithinTables(*player), Exception) << highest;
+        *number = highest;
+    }
+    for (std::string* const id : {&hero.Id, &weapon.Id}) {
+        const std::string known = std::exchange(*id, "newcomer");
+        EXPECT_THROW(RequireWithinTables(*player), Exception) << known;
+        *id = known;
+    }
+    EXPECT_NO_THROW(RequireWithinTables(*player));
+}
+
+}  // namespace
+}  // namespace morvik
