@@ -186,6 +186,8 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
         expectText(Language::GetBuildingUpgradeInfo(type));
         expectText(Language::GetBuildingFullDescription(type));
     }
+    for (const std::string& plot : logic.Base->Slots.Keys())
+        EXPECT_NO_THROW(base->Slot(plot)) << plot << " has no place in BaseConfig";
     const std::pair<BuildingType, std::vector<std::string>> recipes[] = {
         {BuildingType::TrainingCamp, logic.TrainingCamp->Recipes.Keys().ToList()},
         {BuildingType::Weaponsmith, logic.Weaponsmith->Recipes.Keys().ToList()},

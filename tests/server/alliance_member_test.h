@@ -2,10 +2,21 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "core/random/deterministic_random.h"
+#include "net/messages/operation_response.h"
 #include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
+#include "server/game_server.h"
+#include "server/player_store.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
