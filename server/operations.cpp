@@ -64,7 +64,6 @@ GameProgress& World::LiveStateOf(ServerPlayer& player) {
     auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
     const std::shared_ptr<const LogicConfiguration> rules = RulesOf(state->ConfigId);
     state->Init(rules ? rules : Rules(), false);
-    for (const auto& restore : _tables.AfterReading) restore(*this, player, *state);
     player.Live = std::move(state);
     return *player.Live;
 }

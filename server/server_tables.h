@@ -80,8 +80,6 @@ public:
     std::vector<std::function<void(OperationCall& call, const Operation& operation)>> AfterOperation;
     IndexedDictionary<std::string, std::function<void(RequestCall& call, const JsonNode& message)>> Requests;
 
-    // The state was read from its stored form: put back what that does not hold.
-    std::vector<std::function<void(World& world, ServerPlayer& player, GameProgress& state)>> AfterReading;
     // After the answer to a login or registration, and when the session has ended.
     std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOnline;
     std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOffline;
