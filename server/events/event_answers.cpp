@@ -325,27 +325,29 @@ GenericEventDefinition RunOf(const World& world, const std::string& eventId, int
     return PastEvent(eventId, calendar.GetEventType(eventId), startTime);
 }
 
-// A player may know of a run that the ledger has lost, or has forgotten before he came back. His state has his scores.
+// With the scores that his state has.
+void EnterAnew(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
+    const auto enter = [&](const std::string& lineId) -> EventEntry& {
+        return world.Shared<EventLedger>().EntryOf(event, player.PlayerId, lineId, AllianceIdOf(world, player));
+    };
+    enter("");  // for whoever has no line left
+    const QuestsState& quests = *world.StateOf(player).Quests;
+    for (const auto& line : quests.QuestProgresses.Values()) {
+        if (quests.GetEventOrigin(line->ActiveQuestLineId) == event.Id && line->ExpirationTime > event.StartTime())
+            enter(*line->ConfigId).Scores = line->Scores.value_or(std::vector<int32_t>());
+    }
+}
+
+// A player may know of a run that the ledger has lost, or has forgotten before he came back.
 void RecallPlayedRuns(World& world) {
-    EventLedger& ledger = world.Shared<EventLedger>();
     for (const auto& player : world.Players()) {
         if (player->IsMadeUp()) continue;
-        const GameProgress& state = world.StateOf(*player);
-        for (const auto& played : state.Events->CurrentEvents().Values()) {
+        for (const auto& played : world.StateOf(*player).Events->CurrentEvents().Values()) {
             if (!played->NeedsReward()) continue;
             const GenericEventDefinition event = RunOf(world, played->EventId, played->EventStartTime);
-            const EventRun* known = ledger.Find(event);
-            if ((known && PlayersOf(*known).contains(player->PlayerId)) || !AwaitsResults(world, *player, event))
-                continue;
-            const auto enter = [&](const std::string& lineId) -> EventEntry& {
-                return ledger.EntryOf(event, player->PlayerId, lineId, AllianceIdOf(world, *player));
-            };
-            enter("");  // for whoever has no line left
-            for (const auto& line : state.Quests->QuestProgresses.Values()) {
-                if (state.Quests->GetEventOrigin(line->ActiveQuestLineId) == event.Id &&
-                    line->ExpirationTime > event.StartTime())
-                    enter(*line->ConfigId).Scores = line->Scores.value_or(std::vector<int32_t>());
-            }
+            const EventRun* known = world.Shared<EventLedger>().Find(event);
+            const bool isEntered = known && PlayersOf(*known).contains(player->PlayerId);
+            if (!isEntered && AwaitsResults(world, *player, event)) EnterAnew(world, *player, event);
         }
     }
 }

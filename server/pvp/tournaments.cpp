@@ -148,11 +148,9 @@ TeamDefinition DefenseTeamOf(World& world, ServerPlayer& player, const PvpEventD
     return team.IsEmpty() && player.IsMadeUp() ? heroes.GetMainDefenseTeam() : team;
 }
 
-// Of about the attacker's strength; one whom he has fought today only when there is nobody else. A team that has held
-// often has a higher bounty.
-std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEventDefinition& event,
-                                                     ServerPlayer& attacker,
-                                                     const std::vector<std::string>& foughtToday) {
+// Of about the attacker's strength; one whom he has fought today only when there is nobody else.
+ServerPlayer* ChooseTournamentOpponent(World& world, const PvpEventDefinition& event, ServerPlayer& attacker,
+                                       const std::vector<std::string>& foughtToday) {
     TournamentRecord& tournament = RecordOf(world, event);
     const int32_t wanted = world.StateOf(attacker).PvpEvents->MatchmakingScore;
     for (const bool again : {false, true}) {
@@ -164,22 +162,30 @@ std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEven
         ServerPlayer* found = ChooseClosePlayer(world, fits, [&](ServerPlayer& player) {
             return std::abs(world.StateOf(player).Heroes->GetTeamPower(DefenseTeamOf(world, player, event)) - wanted);
         });
-        if (!found) continue;
-
-        const TournamentEntry& entry = *tournament.Find(found->PlayerId);
-        const Ranking ranking = RankingOf(world, tournament, entry);
-        const int32_t heldPerMil =
-            PvpEventsConfiguration::GetDefenseWinPermil(entry.DefenseVictories, entry.DefenseDefeats);
-        const auto opponent = DefenderOf(world, *found, DefenseTeamOf(world, *found, event));
-        opponent->RankingPosition = ranking.Rank;
-        opponent->PvpEventPublicScore = ranking.Score;
-        opponent->PvpEventBounty = TournamentRules(world).PvpEventScoring.BaseBounty * (1000 + heldPerMil) / 1000;
-        opponent->PvpEventMatchmakingScore = world.StateOf(*found).PvpEvents->MatchmakingScore;
-        opponent->PvpEventDefenseVictories = entry.DefenseVictories;
-        opponent->PvpEventDefenseDefeats = entry.DefenseDefeats;
-        return opponent;
+        if (found) return found;
     }
     return nullptr;
+}
+
+// A team that has held often has a higher bounty.
+std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEventDefinition& event,
+                                                     ServerPlayer& attacker,
+                                                     const std::vector<std::string>& foughtToday) {
+    ServerPlayer* const found = ChooseTournamentOpponent(world, event, attacker, foughtToday);
+    if (!found) return nullptr;
+    TournamentRecord& tournament = RecordOf(world, event);
+    const TournamentEntry& entry = *tournament.Find(found->PlayerId);
+    const Ranking ranking = RankingOf(world, tournament, entry);
+    const int32_t heldPerMil =
+        PvpEventsConfiguration::GetDefenseWinPermil(entry.DefenseVictories, entry.DefenseDefeats);
+    const auto opponent = DefenderOf(world, *found, DefenseTeamOf(world, *found, event));
+    opponent->RankingPosition = ranking.Rank;
+    opponent->PvpEventPublicScore = ranking.Score;
+    opponent->PvpEventBounty = TournamentRules(world).PvpEventScoring.BaseBounty * (1000 + heldPerMil) / 1000;
+    opponent->PvpEventMatchmakingScore = world.StateOf(*found).PvpEvents->MatchmakingScore;
+    opponent->PvpEventDefenseVictories = entry.DefenseVictories;
+    opponent->PvpEventDefenseDefeats = entry.DefenseDefeats;
+    return opponent;
 }
 
 void AnswerTournamentOpponent(OperationCall& call, const RequestPvpEventOpponentOperation&) {
@@ -286,22 +292,26 @@ void RewardLatecomers(World& world) {
     }
 }
 
+void PlayDaysThatHaveBegun(World& world, const PvpEventDefinition& event, TournamentRecord& tournament) {
+    const auto& schedule = TournamentRules(world).PvpEventSchedule;
+    while (tournament.DaysPlayed < schedule.BattleDays) {
+        const int64_t dawn = event.RegistrationEndTime + int64_t{tournament.DaysPlayed} * schedule.BattleDayDuration;
+        if (dawn > world.Now()) return;
+        tournament.DaysPlayed++;
+        PlayMadeUpDay(world, event, tournament, dawn);
+    }
+}
+
 void RunTournaments(World& world) {
     RewardLatecomers(world);
-    const PvpEventsConfiguration& rules = TournamentRules(world);
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     for (TournamentRecord& tournament : all) {
         if (tournament.Rewarded) continue;
-        const PvpEventDefinition* event = rules.GetLastStartedEvent(tournament.StartTime);
-        const bool isKnown = event && event->StartTime() == tournament.StartTime;
-        while (isKnown && tournament.DaysPlayed < rules.PvpEventSchedule.BattleDays) {
-            const int64_t dawn =
-                event->RegistrationEndTime + int64_t{tournament.DaysPlayed} * rules.PvpEventSchedule.BattleDayDuration;
-            if (dawn > world.Now()) break;
-            tournament.DaysPlayed++;
-            PlayMadeUpDay(world, *event, tournament, dawn);
+        const PvpEventDefinition* event = TournamentRules(world).GetLastStartedEvent(tournament.StartTime);
+        if (event && event->StartTime() == tournament.StartTime) {  // else it has left the calendar, and is over
+            PlayDaysThatHaveBegun(world, *event, tournament);
+            if (!event->IsQuarantineOver(world.Now())) continue;
         }
-        if (isKnown && !event->IsQuarantineOver(world.Now())) continue;
         tournament.Rewarded = true;
         for (TournamentEntry& entry : tournament.Entries) Reward(world, tournament, entry);
     }

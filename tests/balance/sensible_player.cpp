@@ -210,56 +210,64 @@ void SensiblePlayer::Summon() {
 // As rare as the team's cost allows, since such heroes will be the strongest; a new colour before a second hero of one.
 TeamDefinition SensiblePlayer::BestTeam(const TeamLimits& limits) {
     const Heroes& heroes = *State().Heroes;
-    const auto configOf = [&](const std::string& id) -> const HeroConfiguration& {
-        return State().Config->Battle->GetHeroConfig(heroes.GetOwnedHero(id).HeroDefinition.Id);
-    };
-    const auto fits = [&](const TeamDefinition& team) {
-        return !limits.Costs || heroes.CanUpdateTeam(team) == OperationResult::Ok;
-    };
     std::vector<std::string> candidates = heroes.OwnedIdToHeroDefinitions.Keys().ToList();
     std::erase_if(candidates, [&](const std::string& id) {
-        const HeroConfiguration& hero = configOf(id);
+        const HeroConfiguration& hero = KindOf(id);
         return hero.IsTrainer || (limits.Banned != ElementType::None && hero.Element == limits.Banned) ||
-               hero.Rarity > limits.MostStars || limits.Tired.contains(id) ||
+               limits.Tired.contains(id) ||
                (limits.Classes && !GLH::ArrayContains(limits.Classes->HeroClasses, hero.ClassType));
     });
     std::ranges::stable_sort(candidates, std::greater(), [&](const std::string& id) {
         const HeroDefinition& hero = heroes.GetOwnedHero(id).HeroDefinition;
-        return configOf(id).Rarity * 1000 + hero.AscensionLevel * 100 + hero.Level;
+        return KindOf(id).Rarity * 1000 + hero.AscensionLevel * 100 + hero.Level;
     });
+    // Where a team may cost only so much, five of fewer stars can be stronger.
     TeamDefinition best;
     for (int32_t stars = limits.MostStars; stars >= 1; stars--) {
-        TeamDefinition team;
-        team.TeamMembers.resize(TeamDefinition::Size);
-        std::set<ElementType> colours;
-        size_t filled = 0;
-        for (const bool newColour : {true, false}) {
-            for (const std::string& id : candidates) {
-                if (filled == TeamDefinition::Size) break;
-                const HeroConfiguration& hero = configOf(id);
-                if (hero.Rarity > stars || (newColour && colours.contains(hero.Element))) continue;
-                if (GLH::Any(team.TeamMembers, [&](const auto& member) { return member.OwnedHeroId == id; })) continue;
-                TeamMemberDefinition& member = team.TeamMembers[filled];
-                member.OwnedHeroId = id;
-                member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
-                if (!fits(team)) {
-                    member = {};
-                    continue;
-                }
-                colours.insert(hero.Element);
-                filled++;
-            }
-        }
-        for (TeamMemberDefinition& member : team.TeamMembers) {
-            if (member.IsEmpty()) continue;
-            const std::string plain = member.OwnedWeaponId;
-            member.OwnedWeaponId = State().Weapons->FindBestWeaponForElement(
-                configOf(member.OwnedHeroId).Element, team, nullptr, nullptr, heroes.GetTeamCost(team));
-            if (!fits(team)) member.OwnedWeaponId = plain;
-        }
+        std::erase_if(candidates, [&](const std::string& id) { return KindOf(id).Rarity > stars; });
+        const TeamDefinition team = TeamOf(candidates, limits.Costs);
         if (best.TeamMembers.empty() || heroes.GetTeamPower(team) > heroes.GetTeamPower(best)) best = team;
     }
     return best;
+}
+
+// The first of each colour, then whoever comes next; and their weapons, as far as the team may cost so much.
+TeamDefinition SensiblePlayer::TeamOf(const std::vector<std::string>& candidates, bool costs) {
+    const Heroes& heroes = *State().Heroes;
+    TeamDefinition team;
+    team.TeamMembers.resize(TeamDefinition::Size);
+    const auto fits = [&] { return !costs || heroes.CanUpdateTeam(team) == OperationResult::Ok; };
+
+    std::set<ElementType> colours;
+    size_t filled = 0;
+    for (const bool newColour : {true, false}) {
+        for (const std::string& id : candidates) {
+            if (filled == TeamDefinition::Size) break;
+            if (newColour && colours.contains(KindOf(id).Element)) continue;
+            if (GLH::Any(team.TeamMembers, [&](const auto& member) { return member.OwnedHeroId == id; })) continue;
+            TeamMemberDefinition& member = team.TeamMembers[filled];
+            member.OwnedHeroId = id;
+            member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+            if (fits()) {
+                colours.insert(KindOf(id).Element);
+                filled++;
+            } else {
+                member = {};
+            }
+        }
+    }
+    for (TeamMemberDefinition& member : team.TeamMembers) {
+        if (member.IsEmpty()) continue;
+        const std::string plain = member.OwnedWeaponId;
+        member.OwnedWeaponId = State().Weapons->FindBestWeaponForElement(KindOf(member.OwnedHeroId).Element, team,
+                                                                         nullptr, nullptr, heroes.GetTeamCost(team));
+        if (!fits()) member.OwnedWeaponId = plain;
+    }
+    return team;
+}
+
+const HeroConfiguration& SensiblePlayer::KindOf(const std::string& ownedHeroId) {
+    return State().Config->Battle->GetHeroConfig(State().Heroes->GetOwnedHero(ownedHeroId).HeroDefinition.Id);
 }
 
 TeamDefinition SensiblePlayer::BestTeamFor(const QuestLineConfiguration& line, std::set<std::string> tired) {

@@ -16,6 +16,7 @@
 namespace morvik {
 
 class HeroClassGroup;
+class HeroConfiguration;
 class LevelConfiguration;
 class QuestLineConfiguration;
 enum class ElementType : int32_t;
@@ -80,6 +81,8 @@ private:
         bool Costs = true;
     };
     TeamDefinition BestTeam(const TeamLimits& limits);
+    TeamDefinition TeamOf(const std::vector<std::string>& candidates, bool costs);
+    const HeroConfiguration& KindOf(const std::string& ownedHeroId);
     TeamDefinition BestTeamFor(const QuestLineConfiguration& line, std::set<std::string> tired);
     void FormTeam(ElementType banned = {});
     void GrowHero(const std::string& ownedId);

@@ -143,6 +143,34 @@ std::shared_ptr<AnimationClip> AnimationClip::FromText(std::string_view text, co
     return clip;
 }
 
+namespace {
+
+void ReadSetting(StateChart::State& state, const TemplateValue::Setting& setting, MotionReader& reader) {
+    if (setting.Key == "clip") {
+        state.Clip = reader.Read<std::shared_ptr<AnimationClip>>(setting.Value);
+    } else if (setting.Key == "speed") {
+        state.Speed = reader.Read<float>(setting.Value);
+    } else {
+        reader.Report(setting.Value, "a state has no setting \"" + setting.Key + "\"");
+    }
+}
+
+void ReadSetting(StateChart::Way& way, const TemplateValue::Setting& setting, MotionReader& reader) {
+    if (setting.Key == "if") {
+        way.If = setting.Value.Text;
+    } else if (setting.Key == "unless") {
+        way.Unless = setting.Value.Text;
+    } else if (setting.Key == "trigger") {
+        way.Trigger = setting.Value.Text;
+    } else if (setting.Key == "atEnd") {
+        way.AtEnd = reader.Read<bool>(setting.Value);
+    } else {
+        reader.Report(setting.Value, "a way has no setting \"" + setting.Key + "\"");
+    }
+}
+
+}  // namespace
+
 std::shared_ptr<StateChart> StateChart::FromText(std::string_view text, const std::string& file) {
     MotionReader reader(file);
     const std::vector<TemplateNode> nodes = ParseTemplate(text, file, reader.Problems);
@@ -150,33 +178,13 @@ std::shared_ptr<StateChart> StateChart::FromText(std::string_view text, const st
     for (const TemplateNode& node : nodes) {
         StateChart::State state;
         state.Name = node.Name;
-        for (const auto& [key, value] : node.Settings) {
-            if (key == "clip")
-                state.Clip = reader.Read<std::shared_ptr<AnimationClip>>(value);
-            else if (key == "speed")
-                state.Speed = reader.Read<float>(value);
-            else
-                reader.Report(value, "a state has no setting \"" + key + "\"");
-        }
+        for (const TemplateValue::Setting& setting : node.Settings) ReadSetting(state, setting, reader);
         for (const TemplateNode& child : node.Children) {
-            Way way;
-            const auto to =
-                std::find_if(nodes.begin(), nodes.end(), [&](const auto& n) { return n.Name == child.Name; });
+            const auto to = std::ranges::find(nodes, child.Name, &TemplateNode::Name);
             if (to == nodes.end()) reader.Report(child.Line, "there is no state \"" + child.Name + "\"");
+            Way& way = state.Ways.emplace_back();
             way.To = static_cast<size_t>(to - nodes.begin());
-            for (const auto& [key, value] : child.Settings) {
-                if (key == "if")
-                    way.If = value.Text;
-                else if (key == "unless")
-                    way.Unless = value.Text;
-                else if (key == "trigger")
-                    way.Trigger = value.Text;
-                else if (key == "atEnd")
-                    way.AtEnd = reader.Read<bool>(value);
-                else
-                    reader.Report(value, "a way has no setting \"" + key + "\"");
-            }
-            state.Ways.push_back(std::move(way));
+            for (const TemplateValue::Setting& setting : child.Settings) ReadSetting(way, setting, reader);
         }
         chart->States.push_back(std::move(state));
     }
