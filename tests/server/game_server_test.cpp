@@ -20,6 +20,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
@@ -688,6 +689,23 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     const auto& pending = Server->World().FindPlayer(playerId)->PendingOperations;
     EXPECT_TRUE(std::ranges::count(pending, PendingOperationType::ApplyEventFinalResults,
                                    [](const auto& one) { return one->OperationType(); }));
+}
+
+TEST_F(GameServerTest, APlayerOfANewerBuildIsNotTakenFromHisDevice) {
+    Player player(*Server, Clock);
+    player.State->Progression->XpLevel = 10'000;
+    RegistrationRequest request;
+    request.InitialProgress = player.State;
+    GameServer own({.PlayersFolder = Folder.Path / "own",
+                    .ConfigurationFolder = "assets/rules",
+                    .Now = [this] { return Clock; },
+                    .HasMadeUpPlayers = false,
+                    .TakesStates = true});
+    GameServer::Client client(own);
+    client.Receive(JsonHandler::Write(request));
+    ASSERT_EQ(client.Outgoing.size(), 1u);
+    EXPECT_EQ(client.Outgoing[0].GetField("code").Str(), "server.other_build");
+    EXPECT_TRUE(own.World().Players().empty());
 }
 
 TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
