@@ -53,7 +53,7 @@ bool CarriesItsOwnWounds(const HexMapPlayerState& explorer, const std::vector<He
 // Nor does the battle's rule count the heroes.
 bool IsTeam(const GameProgress& state, const std::vector<HexMapTeamMember>& slots) {
     TeamDefinition team;
-    team.TeamMembers = GLH::Map(slots, [](const HexMapTeamMember& slot) { return slot.OwnedIds; });
+    for (const HexMapTeamMember& slot : slots) team.TeamMembers.push_back(slot.OwnedIds);
     state.Heroes->ValidateTeam(team);
     return std::ssize(slots) <= TeamDefinition::Size;
 }
