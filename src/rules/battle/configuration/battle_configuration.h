@@ -162,7 +162,6 @@ public:
     int32_t MaxBattleSecondsToRestoreTitan = 0;
 
     IndexedDictionary<ElementType, std::string> DefaultWeaponIdsByElement;  // from Init() on
-    IndexedDictionary<std::string, HeroDefinition> FullyUpgradedHeroes;     // from BuildFullyUpgradedHeroes() on
 
     // Links the tables and checks every id that they, the map and the quests name. After the map's Init().
     void Init(const LogicConfiguration& root);
