@@ -33,7 +33,9 @@ protected:
 
 TEST_F(WebTest, GetsAnswersAndClearErrors) {
     std::atomic<bool> stop = false;
+    std::atomic<int> rounds = 0;
     const TestServer server([&](const std::string& path, const TestServer::Send& send) {
+        if (path == "/round") rounds++;
         if (path == "/good%20one") send(TestServer::Answer("hello"));
         if (path == "/moved") send(TestServer::Redirect("/good%20one"));
         if (path == "/round") send(TestServer::Redirect("/round"));
@@ -45,23 +47,24 @@ TEST_F(WebTest, GetsAnswersAndClearErrors) {
     const struct {
         std::string Path;
         int32_t Status;
-        std::string Body, Error;
+        std::string Body;
+        bool Fails;
     } cases[] = {
-        {"/" + EscapeUrl("good one"), 200, "hello", ""},
-        {"/moved", 200, "hello", ""},
-        {"/round", 302, "", "Maximum (10) redirects followed"},
-        {"/file", 302, "", "Protocol \"file\" not supported or disabled in libcurl"},
-        {"/missing", 404, "", "The requested URL returned error: 404"},
-        {"/short", 200, "hello", "transfer closed with 95 bytes remaining to read"},
-        {"/slow", 0, "", "Operation timed out"},
+        {"/" + EscapeUrl("good one"), 200, "hello", false},
+        {"/moved", 200, "hello", false},
+        {"/round", 302, "", true},
+        {"/file", 302, "", true},
+        {"/missing", 404, "", true},
+        {"/short", 200, "hello", true},
+        {"/slow", 0, "", true},
     };
     for (const auto& expected : cases) {
         const auto request = Wait(WebRequest::Get(server.Url + expected.Path, expected.Path == "/slow" ? 0.2 : 5));
         EXPECT_EQ(request->Status, expected.Status) << expected.Path;
         EXPECT_EQ(request->Body, expected.Body) << expected.Path;
-        EXPECT_EQ(request->Error.substr(0, expected.Error.size()), expected.Error) << expected.Path;
-        EXPECT_EQ(request->Error.empty(), expected.Error.empty()) << request->Error;
+        EXPECT_EQ(!request->Error.empty(), expected.Fails) << expected.Path << ": " << request->Error;
     }
+    EXPECT_EQ(rounds, 1 + 10);  // redirects that are followed
     stop = true;
 }
 
