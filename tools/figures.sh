@@ -1,5 +1,6 @@
 # What the scripts of `./test --speed` share. They read it with `source`, from the top of the tree.
 build=${BUILD:-build}
+export LC_ALL=C.UTF-8  # numbers with a point, wherever the machine stands
 
 # figure NAME VALUE TARGET NOTE prints a line; VALUE may be a quotient, "120 / 50".
 figure() {

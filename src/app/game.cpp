@@ -65,7 +65,7 @@ void OpenWindow(int width, int height) {
     const Subscription errors =
         engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { failed |= line.Kind == LogKind::Error; });
     Renderer::Open(Renderer::Target::Window, width, height, "Morvik");
-    if (failed) throw InputOutputException("The game needs a window");
+    if (failed) throw InputOutputException("The game needs a window and OpenGL ES 3");
     if (const auto icon = engine::Assets::Load<engine::Sprite>("emblem")) engine::SetWindowIcon(*icon);
 }
 

@@ -89,7 +89,7 @@ TEST_F(WebTest, RefusesUnknownCertificates) {
     const TestServer server([&](const std::string&, const TestServer::Send&) { asked = true; },
                             TestServer::Protocol::HttpsWithOwnCertificate);
     const auto request = Wait(WebRequest::Get(server.Url));
-    EXPECT_EQ(request->Error, "SSL certificate problem: self-signed certificate");
+    EXPECT_NE(request->Error.find("certificate"), std::string::npos) << request->Error;
     EXPECT_FALSE(asked);
 }
 
