@@ -34,7 +34,7 @@ public:
         : _world(world),
           _player(player),
           _map(map),
-          _self(Present(map.GetPlayer(player.PlayerId))),
+          _self(*map.Players.Item(player.PlayerId)),
           _rules(*world.Rules()->Events->HexMap),
           _opensChests(opensChests && map.ChestKeys > 0) {}
 

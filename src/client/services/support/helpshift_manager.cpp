@@ -153,7 +153,8 @@ void HelpshiftManager::Logout() {
     if (!_loggedInPlayerId) return;
     Logging::LogInfo("Helpshift logout");
     Support().Logout();
-    _loggedInPlayerId = _loggedInName = std::nullopt;
+    _loggedInPlayerId.reset();
+    _loggedInName.reset();
 }
 
 void HelpshiftManager::RegisterPushToken(const std::string& token) {

@@ -82,7 +82,8 @@ void ShowWeaponStarsWithPromotionTooltip(ActivityManager& screens, engine::Trans
 void ShowCostumeBonusTooltip(ActivityManager& screens, const CostumeBonuses& costumeBonuses, int32_t costumeCount,
                              engine::Transform& rect) {
     const auto percent = StringUtils::FormatPerMilAsPercent;
-    std::vector<TextKey> paragraphs = {"herocard.permanent_bonus.description_secondary"};
+    std::vector<TextKey> paragraphs;
+    paragraphs.emplace_back("herocard.permanent_bonus.description_secondary");
     if (costumeCount > 1) paragraphs.emplace_back("herocard.permanent_bonus.description_additional_costumes");
     paragraphs.push_back(TextKey::Format("herocard.permanent_bonus.stats", percent(costumeBonuses.AttackBonusPerMil),
                                          percent(costumeBonuses.DefenseBonusPerMil),

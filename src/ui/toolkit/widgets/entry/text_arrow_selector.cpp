@@ -9,12 +9,13 @@
 
 namespace morvik {
 
+const UiTemplateReference TextArrowSelectorTemplate("TextArrowSelectorTemplate");
+
 COMPONENT_FIELDS(TextArrowSelector) = {};
 
 void TextArrowSelector::EnsureTemplate() {
     if (_text) return;
-    const engine::Object& contents =
-        UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("TextArrowSelectorTemplate"));
+    const engine::Object& contents = UiTemplateTools::EnsureTemplate(Owner(), TextArrowSelectorTemplate);
     _text = contents.Find("Value/Text")->Get<StyledText>();
     _icon = contents.Find("Value/Icon")->Get<engine::Image>();
     contents.Find("DecreaseButton")->Get<CustomButton>()->OnClick = [this] { DecreaseIndex(); };

@@ -6,6 +6,8 @@
 
 namespace morvik {
 
+const UiTemplateReference CountIndicatorTemplate("CountIndicatorTemplate");
+
 COMPONENT_FIELDS(CountIndicator) = {FIELD(_count)};
 
 void CountIndicator::SetCount(int32_t count) {
@@ -14,8 +16,7 @@ void CountIndicator::SetCount(int32_t count) {
 
 void CountIndicator::Refresh() {
     if (_count <= 0 && Owner().ChildCount() == 0) return;  // most badges never show
-    const engine::Object& badge =
-        UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("CountIndicatorTemplate"));
+    const engine::Object& badge = UiTemplateTools::EnsureTemplate(Owner(), CountIndicatorTemplate);
     badge.Find("Background")->SetActive(_count > 0);
     badge.Find("Label")->SetActive(_count > 0);
     badge.Find("Label")->Get<StyledText>()->SetText(_count > 99 ? "99+" : std::to_string(_count));
