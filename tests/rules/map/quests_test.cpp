@@ -182,5 +182,27 @@ TEST(ShippedLevels, NameOnlyWhatExists) {
     EXPECT_EQ(kinds.Count(), GLH::GetEnumSize<QuestLineDifficulty>() - 1);
 }
 
+// The levels of events that score them may be played again and again, and pay each time.
+TEST(ShippedLevels, GiveAnEventsSummonForTheWholeLineAndNoneForLittleEnergy) {
+    const auto rules = SampleConfiguration();
+    for (const auto& line : rules->Quests->QuestLines.Values()) {
+        if (!EventTypeUtils::IsChallengeEvent(rules->Events->GetEventType(line->EventOrigin))) continue;
+        SCOPED_TRACE(line->Id);
+        const std::string badge = line->Quests.at(0).ItemRewards.at(0).Id.value();
+        const int32_t forSummon =
+            Present(rules->Inventory->GetItem(badge).As<LotteryTokenItemConfiguration>()).AmountForSummon;
+        const auto badgesIn = [&](const std::vector<EntityIdWithAmount>& rewards) {
+            return GLH::Sum(rewards, [&](const auto& reward) { return reward.Id == badge ? reward.Amount : 0; });
+        };
+        const int32_t prize = badgesIn(line->CompletionRewards);
+        int32_t all = prize;
+        for (const QuestConfiguration& quest : line->Quests) {
+            EXPECT_GE(quest.Level.EnergyCost * forSummon, 250 * badgesIn(quest.ItemRewards)) << quest.Level.Id.Index;
+            all += badgesIn(quest.ItemRewards);
+        }
+        EXPECT_TRUE(prize == 0 || all >= forSummon) << all;
+    }
+}
+
 }  // namespace
 }  // namespace morvik
