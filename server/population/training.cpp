@@ -20,6 +20,17 @@ public:
 
 MODEL_MEMBERS(MadeUpTraining) = {MEMBER(StrongestPower), MEMBER(NextTime)};
 
+// What a made-up player trains for. Heroes grow by whole levels, so his team is always a little stronger: if he went on
+// from there, many trainings would add up to far more than they should.
+class TrainingGoal {
+public:
+    int32_t Power = 0;  // 0 before the first training
+
+    MODEL(TrainingGoal)
+};
+
+MODEL_MEMBERS(TrainingGoal) = {MEMBER(Power)};
+
 namespace {
 
 constexpr int64_t SecondsBetweenTrainings = 6 * 3600;
@@ -46,9 +57,12 @@ void Train(World& world) {
     training.StrongestPower = wanted;
     for (const auto& player : world.Players()) {
         if (!player->IsMadeUp()) continue;
-        const int32_t power = std::min(wanted, PowerAfterTraining(DefensePowerOf(world, *player), before, wanted));
+        auto goal = world.NoteOf<TrainingGoal>(*player);
+        if (goal.Power == 0) goal.Power = std::min(before, DefensePowerOf(world, *player));
+        goal.Power = PowerAfterTraining(goal.Power, before, wanted);
+        world.SetNote(*player, goal);
         DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
-        world.Remake(*player, [&](GameProgress& state) { GrowRival(state, power, random); });
+        world.Remake(*player, [&](GameProgress& state) { GrowRival(state, goal.Power, random); });
     }
     const Alliances alliances(world);
     for (const auto& alliance : alliances.Existing()) {

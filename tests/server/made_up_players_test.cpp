@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <set>
 
 #include "rules/battle/modes/battle_operations.h"
@@ -9,6 +10,8 @@
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "server/game_server.h"
+#include "server/population/careers.h"
+#include "server/pvp/raids.h"
 #include "tests/server/alliance_member_test.h"
 #include "tests/tools/run_tool.h"
 
@@ -52,6 +55,36 @@ TEST(MadeUpPlayers, FieldFiveDifferentHeroesWithRealWeapons) {
         EXPECT_EQ(heroes.size(), 5u);
         EXPECT_TRUE(std::ranges::none_of(team.TeamMembers, &TeamMemberDefinition::HasDefaultWeapon));
     }
+}
+
+// The defences of the made-up players after real ones of such powers have come, one at each training.
+std::vector<int32_t> PowersAfterMeeting(const std::vector<int32_t>& realPlayers) {
+    const ScratchFolder folder;
+    int64_t clock = 830'000'000;
+    GameServer server({folder.Path, "assets/rules", [&] { return clock; }, 1});
+    World& world = server.World();
+    world.MadeUpPlayers();
+    for (const int32_t power : realPlayers) {
+        const std::shared_ptr<GameProgress> state = world.NewState();
+        DeterministicRandom random = DeterministicRandom::WithSeed(1);
+        MakeRival(*state, {.Name = "Real One", .Level = 50, .Stronghold = 15, .Provinces = 9, .Gems = 10}, power,
+                  random);
+        world.AddPlayer(state, "token");
+        clock += 86'400;
+        server.Tick();
+    }
+    std::vector<int32_t> powers;
+    for (ServerPlayer* player : world.MadeUpPlayers()) powers.push_back(DefensePowerOf(world, *player));
+    return powers;
+}
+
+TEST(MadeUpPlayers, TrainNoFurtherInManyStepsThanInOne) {
+    std::vector<int32_t> risingPlayers;
+    for (int32_t power = 3600; power <= 6000; power += 120) risingPlayers.push_back(power);
+    const auto sum = [](const std::vector<int32_t>& powers) { return std::reduce(powers.begin(), powers.end()); };
+    const int32_t atOnce = sum(PowersAfterMeeting({risingPlayers.back()}));
+    EXPECT_GT(atOnce, sum(PowersAfterMeeting({})) * 5 / 4);
+    EXPECT_NEAR(sum(PowersAfterMeeting(risingPlayers)), atOnce, atOnce * 0.05);
 }
 
 class RaidsOnTheAbsent : public AllianceMemberTest {
