@@ -158,10 +158,11 @@ std::optional<Credentials> GameServer::RenewCredentials(const std::string& playe
 void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<RegistrationRequest>(message);
     if (RefuseByFault(client, nullptr)) return;
-    // Each is kept for good. Without a limit a stranger fills the disk, and nobody can save any more.
+    // Each is kept for good. Without a limit a stranger fills the disk, and nobody can save any more. The game's own
+    // server knows no strangers.
     constexpr int32_t MostNewPlayersAnHour = 100;
     if (const int64_t hour = _world.Now() / 3600; std::exchange(_hour, hour) != hour) _newPlayersThisHour = 0;
-    if (_newPlayersThisHour++ >= MostNewPlayersAnHour) {
+    if (!_world._settings.TakesStates && _newPlayersThisHour++ >= MostNewPlayersAnHour) {
         SendError(client, "network.crowded");
         return Close(client);
     }

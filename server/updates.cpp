@@ -17,7 +17,7 @@ namespace morvik {
 namespace {
 
 constexpr size_t RecentOperations = 200;  // that are kept at least
-// It is kept as it came. The longest honest one takes over what has happened in months.
+// It is kept as it came. The longest honest one takes hundreds of weapons apart.
 constexpr size_t LongestOperation = 100'000;
 constexpr int32_t ConflictReports = 20;  // files; the newest replaces the oldest
 
