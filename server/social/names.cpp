@@ -19,7 +19,7 @@ namespace morvik {
 namespace {
 
 constexpr size_t ShortestName = 3, LongestName = 24;  // in UTF-16 units, as the client counts
-constexpr size_t LongestTeamName = 100;               // screens allow less
+constexpr int32_t MostTeams = 200;                    // that are stored; nobody has slots and events for so many
 constexpr std::string_view StaffWords[] = {"admin", "administrator", "moderator", "morvik", "support", "system"};
 constexpr std::string_view RudeWords[] = {"asshole", "bastard", "bitch", "cunt", "fuck", "fucker",
                                           "hitler",  "idiot",   "nazi",  "shit", "whore"};
@@ -50,15 +50,6 @@ bool HasAnyOf(std::u16string_view text, std::span<const char16_t[2]> ranges) {
     return std::ranges::any_of(text, [&](char16_t c) {
         return std::ranges::any_of(ranges, [c](const auto& range) { return c >= range[0] && c <= range[1]; });
     });
-}
-
-bool HasTeamOrPlaceForIt(const Heroes& heroes, const std::string& teamId) {
-    if (heroes.HasTeam(teamId)) return true;
-    if (!Heroes::IsMainTeam(teamId)) return heroes.IsValidTeamId(teamId);
-    for (int32_t index = 0; index < heroes.MainTeamsCount; index++) {
-        if (teamId == Heroes::GetMainTeamId(index)) return true;
-    }
-    return false;
 }
 
 }  // namespace
@@ -96,13 +87,13 @@ void AddNameAnswers(ServerTables& tables) {
             if (const auto error = FindNameError(operation.Name))
                 throw GameLogicException("The name is refused: " + *error);
         });
-    // The rule makes a team for every name. A hundred thousand of them would hold up everybody here.
+    // The rule makes a team for every name, also of a slot that the player has not got. A hundred thousand of them would
+    // hold up everybody here.
     tables.OnBeforeOperation<UpdateTeamNameOperation>(
         [](World& world, ServerPlayer& player, UpdateTeamNameOperation& operation) {
-            if (!HasTeamOrPlaceForIt(*world.StateOf(player).Heroes, operation.TeamId))
+            const Heroes& heroes = *world.StateOf(player).Heroes;
+            if (!heroes.HasTeam(operation.TeamId) && heroes.Teams.Count() >= MostTeams)
                 throw GameLogicException("There is no such team");
-            if (ToUtf16(operation.TeamName).size() > LongestTeamName)
-                throw GameLogicException("The team's name is too long");
         });
 }
 

@@ -271,9 +271,11 @@ TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
     };
     EXPECT_TRUE(isTaken(naming("main_1", "Owls")));
     EXPECT_TRUE(isTaken(naming("legends_quest", "Larks")));
-    EXPECT_FALSE(isTaken(naming("main_1", std::string(1000, 'a'))));
-    EXPECT_FALSE(isTaken(naming("main_1000", "Owls")));
-    EXPECT_FALSE(isTaken(naming("no such team", "Owls")));
+    EXPECT_THROW(player.State->Apply(*naming("main_1", std::string(1000, 'a'))), GameLogicException);
+    EXPECT_THROW(player.State->Apply(*naming("no such team", "Owls")), GameLogicException);
+    int32_t named = 0;
+    while (named < 300 && isTaken(naming("main_" + std::to_string(1000 + named), "Owls"))) named++;
+    EXPECT_LT(named, 300);
 
     const auto crowd = std::make_shared<UpdateMainTeamsOperation>();
     crowd->Teams = player.State->Heroes->GetMainTeams();

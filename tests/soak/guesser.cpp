@@ -81,10 +81,7 @@ JsonNode Guesser::Value(const TypeInfo& type, const std::string& key) {
         case TypeKind::Int32:
         case TypeKind::Float: return JsonNode(Number(key));
         case TypeKind::Bool: return JsonNode(_random.NextInt(2) == 0);
-        case TypeKind::String: {
-            const bool mustExist = key == "teamId";  // the server asks for it where the rule does not
-            return JsonNode(!mustExist && _random.NextInt(40) == 0 ? "nonsense" : OneOf(Texts(key)));
-        }
+        case TypeKind::String: return JsonNode(_random.NextInt(40) == 0 ? "nonsense" : OneOf(Texts(key)));
         case TypeKind::Enum: return OneOf(type.Names().Entries()).Node;
         case TypeKind::List:
         case TypeKind::Set: return List(*type.Item, key);
@@ -143,7 +140,7 @@ Ids Guesser::Texts(const std::string& key) const {
     if (key == "provinceId") return rules.Map->Provinces({}, {}).Keys().ToList();
     if (key == "configId") return rules.Quests->QuestLines.Keys().ToList();
     if (key == "mailId") return TextsIn(*_state.Inbox, "inbox");
-    if (key == "teamId") return {"main_1", "main_2", "rare", "epic", "legendary", "zombie", "hexmap_attack"};
+    if (key == "teamId") return {"main_0", "main_1", "rare", "epic", "legendary", "zombie", "hexmap_attack"};
     if (key == "avatarId") return {_state.Profile->AvatarId};
     if (key == "avatarBackgroundId" || key == "avatarPinId") return {"default"};
     if (key == "activeDailyMissionTracks") return {"daily_food", "daily_iron", "daily_battles", "daily_xp"};
