@@ -87,7 +87,7 @@ void AddNameAnswers(ServerTables& tables) {
             if (const auto error = FindNameError(operation.Name))
                 throw GameLogicException("The name is refused: " + *error);
         });
-    // The rule makes a team for every name, also of a slot that the player has not got. A hundred thousand of them would
+    // The rule makes a main team for every name, also where the player has no slot. A hundred thousand of them would
     // hold up everybody here.
     tables.OnBeforeOperation<UpdateTeamNameOperation>(
         [](World& world, ServerPlayer& player, UpdateTeamNameOperation& operation) {
