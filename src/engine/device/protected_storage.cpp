@@ -113,21 +113,23 @@ bool StoreInKeyring(const std::string& key) {
 
 // Whoever has refused to make a keyring, or to open it, is not asked again for what can be kept without.
 std::string RefusalPath() { return KeyPath() + ".refused"; }
+void RememberRefusal() { WriteFile(RefusalPath(), "Remove this file to be asked for a keyring again.\n"); }
 
 // Also while it is closed. When it has a key that it would not tell, the player has refused to open it.
 bool KeyringHasNoKey() {
     const std::optional<std::string> found = AskKeyring("search");
-    if (found && !found->empty()) WriteFile(RefusalPath(), "");
+    if (found && !found->empty()) RememberRefusal();
     return found == "";
 }
 
 std::string FindOrMakeKeyringKey() {
-    const FolderLock others = LockKeys();
+    const FolderLock others(KeyPath() + ".keyring.lock");   // frames may wait for that of the file's key
+    if (std::filesystem::exists(RefusalPath())) return "";  // another game may have asked meanwhile
     const std::string key = AskKeyring("lookup").value_or("");
     // One that is there must stay: what is kept for other servers is encrypted with it.
     if (!key.empty() || !KeyringHasNoKey()) return key;
     if (StoreInKeyring(NewKey())) return AskKeyring("lookup").value_or("");
-    WriteFile(RefusalPath(), "");
+    RememberRefusal();
     return "";
 }
 

@@ -1,7 +1,11 @@
 #include "engine/drawing/renderer.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
@@ -25,6 +29,21 @@ void KeepNoShadersOnFullDisk() {
     std::error_code unknown;  // counts as room enough
     const std::filesystem::space_info disk = std::filesystem::space(folder, unknown);
     if (disk.available < LeastRoom) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
+// The disk may also fill up later, and the driver's mapped file takes its room only page by page.
+void ReserveRoomForShaders() {
+    std::ifstream mapped("/proc/self/maps");
+    for (std::string line; std::getline(mapped, line);) {
+        if (line.find(" rw-s ") == line.npos || line.find("shader_cache") == line.npos) continue;
+        const std::string path = line.substr(line.find('/'));
+        std::error_code gone;
+        const uintmax_t size = std::filesystem::file_size(path, gone);
+        const int file = gone ? -1 : open(path.c_str(), O_RDWR | O_CLOEXEC);
+        if (file < 0) continue;
+        posix_fallocate(file, 0, static_cast<off_t>(size));
+        close(file);
+    }
 }
 
 }  // namespace
@@ -103,6 +122,7 @@ void Renderer::Open(Target target, int32_t width, int32_t height, const std::str
     if (target == Target::OffScreen || target == Target::Pictures)
         open("off screen", [] { return GlContext::OffScreen(); });
     if (state.Device) {
+        ReserveRoomForShaders();
         Device::Current().GraphicsName = state.Device->Name();
         Device::Current().GraphicsVendor = state.Device->Vendor();
     }

@@ -207,15 +207,21 @@ void WaitUntil(const std::function<bool()>& isSo) {
 
 TEST(ProtectedStorage, AsksNobodyAgainWhoHasRefusedAKeyring) {
     const Desktop desktop;
-    desktop.Answer("no");
-    const pid_t firstStart = fork();
-    if (firstStart == 0) {
+    std::vector<pid_t> firstStarts;
+    for (const std::string player : {"", "/veteran"}) {  // the second one while the desktop asks
+        WaitUntil([&] { return desktop.Questions() == firstStarts.size(); });
+        firstStarts.push_back(fork());
+        if (firstStarts.back() != 0) continue;
         alarm(60);
+        Folders::Use("", Folders::Private() + player);
         ProtectedStorage::Set("id", "42");
         while (!std::filesystem::exists(desktop.FileKey() + ".refused")) usleep(10'000);
+        usleep(1'000'000);  // for another question
         _exit(0);
     }
-    waitpid(firstStart, nullptr, 0);
+    usleep(300'000);
+    desktop.Answer("no");
+    for (const pid_t start : firstStarts) waitpid(start, nullptr, 0);
     EXPECT_EQ(ProtectedStorage::Get("id"), "42");
     ProtectedStorage::Set("id", "43");
     usleep(300'000);
