@@ -45,7 +45,7 @@ GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings)
 
 bool GameServer::LeaveToOtherBuildIfNeeded(ServerPlayer& player) {
     try {
-        RequireWithinTables(_world.StateOf(player));
+        RequireWithinTables(_world.StateOf(player), *_world.Rules());
         return false;
     } catch (const std::exception& error) {
         _world.LeaveToOtherBuild(player.DeviceId, player.PlayerId, error);

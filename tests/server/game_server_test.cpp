@@ -693,6 +693,22 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
                                    [](const auto& one) { return one->OperationType(); }));
 }
 
+TEST_F(GameServerTest, APlayerWhomANewerBuildHasTakenFurtherIsLeftToIt) {
+    Player player(*Server, Clock);
+    const JsonNode other = ReadDefaultConfigAndId("assets/rules", "", Clock).OtherConfig;
+    JsonNode levels = other.GetField("logic").GetField("progression").GetField("xpLevels");
+    levels.Add(levels.Items().back());
+    const std::string answer = Server->Command("config other.logic.progression.xpLevels " + ToJsonText(levels));
+    player.Receive();
+    player.Apply(std::make_shared<ConfigUpdatedOperation>(std::stoi(answer.substr(answer.find('=') + 1))));
+    auto grow = std::make_shared<DonateOperation>();
+    grow->Xp = 100'000'000;
+    player.Do(grow);
+    ASSERT_EQ(player.State->Progression->XpLevel, static_cast<int32_t>(levels.Count()));
+    Restart(player);  // with the shorter table, beside the rules that the newer build has kept
+    EXPECT_EQ(player.Error, "server.other_build");
+}
+
 TEST_F(GameServerTest, APlayerOfANewerBuildIsNotTakenFromHisDevice) {
     Player player(*Server, Clock);
     player.State->Progression->XpLevel = 10'000;

@@ -25,8 +25,7 @@ void RequireHero(const HeroDefinition& hero, const LogicConfiguration& config) {
 
 }  // namespace
 
-void RequireWithinTables(const GameProgress& state) {
-    const LogicConfiguration& config = Present(state.Config);
+void RequireWithinTables(const GameProgress& state, const LogicConfiguration& config) {
     config.Progression->GetLevelConfiguration(state.Progression->XpLevel);
     for (const auto& owned : state.Heroes->OwnedIdToHeroDefinitions.Values()) {
         RequireHero(owned->HeroDefinition, config);

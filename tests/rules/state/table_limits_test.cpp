@@ -22,7 +22,7 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
     all.AllHeroes = all.MaxPromote = all.MaxTalents = all.WithCostumes = all.InDevelopment = true;
     all.AllWeapons = all.AllMaxedWeapons = all.BuildingsMaxLevel = true;
     player->Apply(all);
-    EXPECT_NO_THROW(RequireWithinTables(*player));
+    EXPECT_NO_THROW(RequireWithinTables(*player, *player->Config));
 
     const std::shared_ptr<KeyHeroDefinitionPair> grown =
         player->Heroes->OwnedIdToHeroDefinitions.Values().ToList().back();
@@ -33,15 +33,15 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
          {&hero.AscensionLevel, &weapon.AscensionLevel, &player->Progression->XpLevel, &headquarters.Level}) {
         const int32_t highest = *number;
         *number = highest + 1;
-        EXPECT_THROW(RequireWithinTables(*player), Exception) << highest;
+        EXPECT_THROW(RequireWithinTables(*player, *player->Config), Exception) << highest;
         *number = highest;
     }
     for (std::string* const id : {&hero.Id, &weapon.Id}) {
         const std::string known = std::exchange(*id, "newcomer");
-        EXPECT_THROW(RequireWithinTables(*player), Exception) << known;
+        EXPECT_THROW(RequireWithinTables(*player, *player->Config), Exception) << known;
         *id = known;
     }
-    EXPECT_NO_THROW(RequireWithinTables(*player));
+    EXPECT_NO_THROW(RequireWithinTables(*player, *player->Config));
 }
 
 }  // namespace
