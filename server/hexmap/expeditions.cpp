@@ -118,6 +118,7 @@ void Expedition::SendMessageToAll(const HexMapServerToClientMessage& message) {
 }
 
 void Expedition::SendAllianceEvent(const std::string& eventType, const std::string& text) {
+    const EarlierTime end(_world, std::min(_world.Now(), Map.EndTime()));  // the server may have been off
     Alliances(_world).Announce(_alliance, eventType, nullptr, nullptr, {text});
 }
 

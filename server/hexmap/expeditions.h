@@ -25,7 +25,8 @@ public:
     std::vector<std::string>
         RefusedBattles;  // of these players: their state has a battle that the map knows nothing of
     int64_t NextMadeUpTurn = 0;
-    int64_t MadeUpRestUntil = 0;                                                                  // not stored
+    // When all made-up members were too tired for anything. Not stored.
+    int64_t MadeUpRestUntil = 0;
     IndexedDictionary<std::string, std::shared_ptr<FinishHexMapBattleNotification>> LastBattles;  // see the push
 
     HexMapPersistedState& Stored() const { return static_cast<HexMapPersistedState&>(*Map); }

@@ -251,6 +251,10 @@ TEST_F(Expeditions, MadeUpMembersExploreAndFightButLeaveTheChestsToRealOnes) {
     Server->Tick();
     EXPECT_TRUE(Map().Finished);
     EXPECT_GT(Map().TreasureChestsCollected, 0);
+    const std::vector<AllianceEvent>& feed = Alliances(Server->World()).Find(1)->Feed;
+    const auto told = std::ranges::find(feed, AllianceEventType::TopHexMapPlayers, &AllianceEvent::Type);
+    ASSERT_NE(told, feed.end());
+    EXPECT_EQ(told->Timestamp, Map().EndTime());
 }
 
 }  // namespace

@@ -89,6 +89,9 @@ TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {
     EXPECT_EQ(result->UnusedAttacks, 6);
     EXPECT_GT(Alliance().WarChestPoints, 0);
     EXPECT_EQ(Alliance().FindMember(Stored().PlayerId)->WarChestPoints, 0) << "he has not attacked";
+    const auto told = std::ranges::find(Alliance().Feed, AllianceEventType::TopWarAttackers, &AllianceEvent::Type);
+    ASSERT_NE(told, Alliance().Feed.end());
+    EXPECT_EQ(told->Timestamp, War()->EndTime());
 
     Pass(Wars::ResultShownSeconds);
     EXPECT_FALSE(War());

@@ -94,6 +94,7 @@ private:
         for (const ServerPlayer* player : AudienceOf(_world, _war)) _world.Notify(*player, message);
     }
     void SendAllianceEvent(int32_t allianceId, const std::string& eventType, const std::string& text) override {
+        const EarlierTime end(_world, std::min(_world.Now(), _war.State->EndTime()));  // the server may have been off
         Alliances alliances(_world);
         if (AllianceRecord* alliance = alliances.Find(allianceId))
             alliances.Announce(*alliance, eventType, nullptr, nullptr, {text});
