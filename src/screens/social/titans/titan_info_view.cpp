@@ -186,7 +186,7 @@ void TitanInfoViewController::UpdateEventLog() {
                                                       : TextColor::Default);
         line.Get<engine::CanvasGroup>()->SetAlpha(ownIsNewest && !isFirst ? 0.5f : 1);
     }
-    Show("Sheet/Log/Empty", attacks.empty());
+    Show("Sheet/Log/Empty", attacks.empty() && _canFightTitan);
     lines.Transform().SetAnchoredPosition({0, 0});
 }
 

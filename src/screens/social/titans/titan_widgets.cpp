@@ -9,6 +9,7 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "rules/common/formatting_tags.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/social/alliance/titan_state.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -114,7 +115,7 @@ void TitanTopDamagePreviewList::UpdateList(const TitanState& titan, IAllianceMem
                                 if (self && self->_updates == update) row->Init(name, damage, rank, lengthLimited);
                             });
     }
-    Show("NoAttacks", titan.TopPlayers.empty());
+    Show("NoAttacks", titan.TopPlayers.empty() && titan.IsHunted(GLH::ServerTimeSeconds()));
     Part<CustomButton>("Rows").SetInteractable(Show("More", titan.TopPlayers.size() > 2));
     for (const char* button : {"Rows", "More"})
         OnTap(button, [onClickGetTopDamageList, id = titan.Id] { onClickGetTopDamageList(id); });

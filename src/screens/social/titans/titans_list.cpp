@@ -98,6 +98,7 @@ void AllianceTitanEntry::UpdateEntry(int64_t now) {
     _over = true;
     Show("Escape", false);
     Show("Repair", false);
+    Show("Top/NoAttacks", false);
     Show("Result", true);
     ShowOutcome("Result", *_titan);
 }
