@@ -20,6 +20,7 @@ namespace {
 
 constexpr size_t ShortestName = 3, LongestName = 24;  // in UTF-16 units, as the client counts
 constexpr int32_t MostTeams = 200;                    // that are stored; nobody has slots and events for so many
+constexpr size_t LongestTeamName = 100;               // and id; screens allow less
 constexpr std::string_view StaffWords[] = {"admin", "administrator", "moderator", "morvik", "support", "system"};
 constexpr std::string_view RudeWords[] = {"asshole", "bastard", "bitch", "cunt", "fuck", "fucker",
                                           "hitler",  "idiot",   "nazi",  "shit", "whore"};
@@ -87,13 +88,14 @@ void AddNameAnswers(ServerTables& tables) {
             if (const auto error = FindNameError(operation.Name))
                 throw GameLogicException("The name is refused: " + *error);
         });
-    // The rule makes a main team for every name, also where the player has no slot. A hundred thousand of them would
-    // hold up everybody here.
+    // The rule makes a team for every id. A hundred thousand of them, or an endless one, would hold up everybody here.
     tables.OnBeforeOperation<UpdateTeamNameOperation>(
         [](World& world, ServerPlayer& player, UpdateTeamNameOperation& operation) {
             const Heroes& heroes = *world.StateOf(player).Heroes;
             if (!heroes.HasTeam(operation.TeamId) && heroes.Teams.Count() >= MostTeams)
                 throw GameLogicException("There is no such team");
+            if (std::max(Utf16Length(operation.TeamId), Utf16Length(operation.TeamName)) > LongestTeamName)
+                throw GameLogicException("The team's name is too long");
         });
 }
 

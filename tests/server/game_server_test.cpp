@@ -271,8 +271,9 @@ TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
     };
     EXPECT_TRUE(isTaken(naming("main_1", "Owls")));
     EXPECT_TRUE(isTaken(naming("legends_quest", "Larks")));
-    EXPECT_THROW(player.State->Apply(*naming("main_1", std::string(1000, 'a'))), GameLogicException);
-    EXPECT_THROW(player.State->Apply(*naming("no such team", "Owls")), GameLogicException);
+    EXPECT_TRUE(isTaken(naming("of a past event", "Jays")));
+    EXPECT_FALSE(isTaken(naming("main_1", std::string(1000, 'a'))));
+    EXPECT_FALSE(isTaken(naming(std::string(1000, 'a'), "Owls")));
     int32_t named = 0;
     while (named < 300 && isTaken(naming("main_" + std::to_string(1000 + named), "Owls"))) named++;
     EXPECT_LT(named, 300);

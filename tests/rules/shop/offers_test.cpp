@@ -115,7 +115,8 @@ TEST_F(OffersTest, PackThatStandsInSeveralOffersBringsWhatTheRunningOneShows) {
         OnlyASale(shop);
         AddOffer(shop, R"({"offerType": "Calendar", "id": "day", "products": [{"id": "box", "purchaseLimit": 2}],
                            "associatedEvent": "summer"})");
-        AddOffer(shop, R"({"offerType": "SpecialSummon", "id": "heroes", "products": [{"id": "box", "purchaseLimit": 2}]})");
+        AddOffer(shop,
+                 R"({"offerType": "SpecialSummon", "id": "heroes", "products": [{"id": "box", "purchaseLimit": 2}]})");
         shop.ScheduledOffers.emplace_back("day", Start - Hour, Start + Hour).CustomContent = "pocket_energy";
         shop.ScheduledOffers.emplace_back("heroes", Start, Start + Day);
     });

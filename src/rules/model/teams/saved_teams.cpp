@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "core/support/text.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -146,10 +145,7 @@ void Heroes::UpdateMainTeams(const UpdateMainTeamsOperation& operation) {
     RecordTeamChanges(teamIds, defenseChanged);
 }
 
-// Whoever could name what is no team would let his state grow without end.
 void Heroes::UpdateTeamName(const UpdateTeamNameOperation& operation) {
-    constexpr size_t LongestName = 100;  // screens allow less
-    GLH::Assert(IsValidTeamId(operation.TeamId) && Utf16Length(operation.TeamName) <= LongestName);
     TeamDefinition team = GetTeam(operation.TeamId);
     GLH::Assert(operation.TeamName.empty() || team.TeamName != operation.TeamName);
     team.TeamName = operation.TeamName;
