@@ -60,9 +60,8 @@ bool IsMadeUp(std::string_view url) {
 // Web pages and mails; never a program or a file of this machine, though a server has named it.
 void OpenAddress(const std::string& url) {
     constexpr const char* Allowed[] = {"https:", "http:", "mailto:"};
-    const bool valid = std::ranges::any_of(Allowed, [&](const char* scheme) {
-        return SDL_strncasecmp(url.c_str(), scheme, SDL_strlen(scheme)) == 0;
-    });
+    const bool valid = std::ranges::any_of(
+        Allowed, [&](const char* scheme) { return SDL_strncasecmp(url.c_str(), scheme, SDL_strlen(scheme)) == 0; });
     if (!valid) {
         EngineLog::Write(LogKind::Warning, "Not an address that can be opened: " + url);
     } else if (IsMadeUp(url)) {

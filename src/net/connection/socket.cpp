@@ -3,6 +3,7 @@
 #include <linux/inet_diag.h>
 #include <linux/netlink.h>
 #include <linux/sock_diag.h>
+#include <net/if.h>
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -118,7 +119,7 @@ bool IsOfOtherUser(const Descriptor& client) {
                           .idiag_dport = here.sin_port,
                           .idiag_src = {there.sin_addr.s_addr},
                           .idiag_dst = {here.sin_addr.s_addr},
-                          .idiag_if = 0,
+                          .idiag_if = if_nametoindex("lo"),  // else one that is bound to it is not found
                           .idiag_cookie = {INET_DIAG_NOCOOKIE, INET_DIAG_NOCOOKIE}};
     struct {
         nlmsghdr Header;

@@ -233,6 +233,8 @@ TEST(TcpListener, ClosesTheDoorToOtherUsersOfTheMachineWhenToldTo) {
     for (TcpListener* const listener : {&ownUsers, &everybodys}) {
         setfsuid(Stranger);  // of this thread alone
         clients.push_back(Knock(*listener));
+        clients.push_back(Knock(*listener));
+        setsockopt(clients.back().Value(), SOL_SOCKET, SO_BINDTODEVICE, "lo", sizeof "lo");
         setfsuid(0);
         clients.push_back(Knock(*listener));
         admitted.push_back(listener->Accept());
@@ -241,8 +243,7 @@ TEST(TcpListener, ClosesTheDoorToOtherUsersOfTheMachineWhenToldTo) {
         char c;
         return recv(client.Value(), &c, 1, MSG_DONTWAIT) == 0;
     };
-    EXPECT_TRUE(isClosed(clients[0]));
-    for (size_t i = 1; i < clients.size(); i++) EXPECT_FALSE(isClosed(clients[i])) << i;
+    for (size_t i = 0; i < clients.size(); i++) EXPECT_EQ(isClosed(clients[i]), i < 2) << i;
 }
 
 TEST(ClientConnection, LetsTheOtherSideCloseFirst) {
