@@ -23,8 +23,8 @@ protected:
         engine::Input::Current().InjectText(text);
         RunFrames(2);
     }
-    static engine::Object& Part(const engine::Component& widget, const std::string& path) {
-        return *widget.Owner().Find("TemplateContents/" + path);
+    static engine::Object& Part(const engine::Component& widget, const char* path) {
+        return *widget.Owner().Find(std::string("TemplateContents/") + path);
     }
 
     std::string _told;
