@@ -161,6 +161,7 @@ void FastGame::OpenDevice(const std::string& folder) {
     engine::Folders::Use(engine::Folders::Packaged(), folder);
     engine::Folders::RequireReadable();
     engine::Device::Current().UniqueId = engine::Device::OfThisMachine().UniqueId;
+    engine::Device::Current().SystemLanguage = "en";  // whatever this machine speaks: chat rooms go by it
     engine::Preferences::Use(nullptr);
     UserSettings::Unload();
 }
