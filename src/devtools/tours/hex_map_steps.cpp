@@ -68,7 +68,7 @@ void FightAsFriend(SecondClient& client) {
     team->Team = client.State->Heroes->GetMainTeam(0);
     client.Do(team);
 
-    const HexMapPlayerState& self = Present(Present(client.HexMap).GetPlayer(client.PlayerId));
+    const HexMapPlayerState& self = *Present(client.HexMap).Players.Item(client.PlayerId);
     const auto start = std::make_shared<StartHexMapBattleOperation>(
         Present(client.HexMap->GetRevealedCellWithContents(self.CurrentCellIndex)));
     start->TeamMembers = self.GetTeamMemberDefinitions(team->Team.TeamMembers);
