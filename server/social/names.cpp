@@ -93,7 +93,7 @@ void AddNameAnswers(ServerTables& tables) {
         [](World& world, ServerPlayer& player, UpdateTeamNameOperation& operation) {
             const Heroes& heroes = *world.StateOf(player).Heroes;
             if (!heroes.HasTeam(operation.TeamId) && heroes.Teams.Count() >= MostTeams)
-                throw GameLogicException("There is no such team");
+                throw GameLogicException("There is no room for another team");
             if (std::max(Utf16Length(operation.TeamId), Utf16Length(operation.TeamName)) > LongestTeamName)
                 throw GameLogicException("The team's name is too long");
         });

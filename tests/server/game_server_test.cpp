@@ -256,7 +256,7 @@ TEST_F(GameServerTest, TakesNewPlayersAtAPaceThatNoDiskMinds) {
 }
 
 // What is kept of a player grows by his play alone.
-TEST_F(GameServerTest, TakesNeitherMadeUpTeamsNorEndlessOperations) {
+TEST_F(GameServerTest, TakesNeitherTeamsNorOperationsWithoutEnd) {
     Player player(*Server, Clock);
     const auto isTaken = [&](const std::shared_ptr<Operation>& operation) {
         player.Conflict.reset();
