@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "rules/battle/modes/battle_data.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "rules/state/root_pending_operations.h"
@@ -60,11 +62,14 @@ private:
 }  // namespace
 
 GameProgress& World::LiveStateOf(ServerPlayer& player) {
-    if (player.Live) return *player.Live;
-    auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
-    const std::shared_ptr<const LogicConfiguration> rules = RulesOf(state->ConfigId);
-    state->Init(rules ? rules : Rules(), false);
-    player.Live = std::move(state);
+    if (!player.Live) {
+        auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
+        const std::shared_ptr<const LogicConfiguration> rules = player.IsMadeUp() ? nullptr : RulesOf(state->ConfigId);
+        state->Init(rules ? rules : Rules(), false);
+        player.Live = std::move(state);
+    }
+    // No client tells of new rules for a made-up player, and he may own what the former ones do not know.
+    if (player.IsMadeUp() && player.Live->Config != Rules()) player.Live->Init(Rules(), false);
     return *player.Live;
 }
 
@@ -105,7 +110,11 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
         GameProgress& state = LiveStateOf(player);
         if (operation.Time > state.Time) state.CatchUp(operation.Time);
         if (std::shared_ptr<const LogicConfiguration> rules = RulesOf(configId)) {
-            if (rules != state.Config) state.Init(std::move(rules), false);
+            if (rules != state.Config) {
+                // Whoever starts anew has replayed his open battle under the rules that he has then.
+                if (auto& battle = state.Battling->BattleData) battle = Clone(battle);
+                state.Init(std::move(rules), false);
+            }
         } else if (configId != state.ConfigId) {
             throw GameLogicException("There is no configuration " + std::to_string(configId));
         }

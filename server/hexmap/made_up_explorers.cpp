@@ -13,6 +13,7 @@
 #include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/hexmap/expeditions.h"
+#include "server/population/line_ups.h"
 #include "server/server_tables.h"
 
 // Made-up members see what a client sees of the map, and act by a client's operations.
@@ -54,8 +55,7 @@ private:
         if (_world.StateOf(_player).Heroes->GetHexMapAttackTeam().IsEmpty()) {
             const auto update = std::make_shared<UpdateRequirementTeamOperation>();
             update->TeamId = Heroes::HexMapAttackTeamId;
-            update->Team = _world.StateOf(_player).Heroes->GetMainDefenseTeam();
-            update->Team.BattleItemIds.clear();
+            update->Team = BestLineUp(_world.StateOf(_player));  // the saved ones may cost too much by now
             _world.Play(_player, update);
         }
         _team = _self.GetTeamMemberDefinitions(_world.StateOf(_player).Heroes->GetHexMapAttackTeam().TeamMembers);

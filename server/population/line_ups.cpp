@@ -59,7 +59,7 @@ private:
         std::vector<std::pair<int32_t, std::string>> ranked;
         for (const std::string& ownedId : _player.Heroes->OwnedIdToHeroDefinitions.Keys()) {
             const HeroDefinition& hero = HeroOf(ownedId);
-            if (!_used.Contains(ownedId) &&
+            if (!_used.Contains(ownedId) && _battle.GetHeroConfig(hero.Id).VersionSafe &&
                 _player.Heroes->IsHeroAllowed(hero.Id, _rarities, _elements, nullptr, false))
                 ranked.emplace_back(_battle.GetHeroPower(hero), ownedId);
         }
@@ -75,7 +75,7 @@ private:
         int32_t bestPower = 0;
         for (const auto& [ownedId, owned] : weapons.OwnedIdToWeaponDefinitions) {
             const WeaponConfiguration& weapon = weapons.GetOwnedWeaponConfiguration(ownedId);
-            if (weapon.IsTrainer || weapon.Element != element || team.HasWeapon(ownedId)) continue;
+            if (weapon.IsTrainer || !weapon.VersionSafe || weapon.Element != element || team.HasWeapon(ownedId)) continue;
             if (weapons.GetTeamCost(ownedId) > mostCost || !weapons.IsWeaponAllowed(weapon.Id, _rarities, _elements))
                 continue;
             const int32_t power = _battle.GetWeaponPower(owned->WeaponDefinition);

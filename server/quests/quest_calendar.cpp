@@ -167,6 +167,24 @@ GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t 
     return rules.Quests->Enabled ? QuestCalendar(rules, time).List() : GetActiveQuestsResponse();
 }
 
+namespace {
+
+// New rules draw other lines for the same day. One that the player has won stages of stays until it ends.
+void KeepBegunLines(std::vector<ActiveQuestLine>& lines, const QuestsState& player, const QuestsConfiguration& quests,
+                    int64_t time) {
+    for (const auto& begun : player.QuestProgresses.Values()) {
+        const QuestLineConfiguration* const line = quests.GetQuestLineConfiguration(begun->ConfigId.value_or(""));
+        const bool isGone = !line || !line->EventOrigin.empty() || time >= begun->ExpirationTime;
+        const auto isListed = [&](const ActiveQuestLine& other) { return other.Id == begun->ActiveQuestLineId; };
+        if (isGone || begun->NextQuestIndex == 0 || GLH::Any(lines, isListed)) continue;
+        int32_t place = 0;
+        while (GLH::Any(lines, [&](const ActiveQuestLine& other) { return other.MapPositionIndex == place; })) place++;
+        lines.push_back({begun->ActiveQuestLineId, line->Id, begun->ExpirationTime, place});
+    }
+}
+
+}  // namespace
+
 GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicConfiguration& rules, int64_t time) {
     constexpr int32_t StepToFreeId = IdsOfADay / 4;  // more than there are lines, so that no two meet
     GetActiveQuestsResponse response = ActiveQuestsAt(rules, time);
@@ -180,6 +198,7 @@ GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicCon
             while (player.HasProgress(line.Id)) line.Id += StepToFreeId;
         }
     }
+    KeepBegunLines(response.ActiveQuestLines, player, *rules.Quests, time);
     return response;
 }
 

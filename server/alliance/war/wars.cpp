@@ -344,9 +344,18 @@ void Wars::Tick() {
     for (const auto& alliance : Alliances::Records(_alliances.Existing())) MatchIfDue(*alliance);
 }
 
+// Its own rule may have been taken out while it is on.
+void Wars::FollowRules(WarRecord& war) {
+    const auto& rules = _world.Rules()->Alliance->WarRules;
+    if (rules.ContainsKey(war.State->WarRuleConfigId)) return;
+    war.State->WarRuleConfigId = rules.Keys().ToList().at(0);
+    ConnectAll(war);
+}
+
 void Wars::Advance(WarRecord& war) {
     const AllianceWarPersistedState& state = *war.State;
     if (state.Finished) return;
+    FollowRules(war);
     AllianceWarController& controller = ControllerOf(war);
     CountLateAttacks(war);
     RefreshPlayers(war);

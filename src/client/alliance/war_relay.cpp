@@ -4,6 +4,7 @@
 #include "net/messages/war_messages.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/titan_battle.h"
+#include "rules/battle/modes/war_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/model/heroes/heroes.h"
@@ -65,7 +66,7 @@ std::shared_ptr<OrderedSet<std::string>> AllianceManager::WarUsedOwnedHeroIds() 
 }
 
 const WarRuleConfiguration& AllianceManager::WarRuleConfig() const {
-    return GLH::Resolve(Present(WarState).WarRuleConfigId, Config().WarRules);
+    return WarRuleOf(Present(WarState).WarRuleConfigId, Config());
 }
 
 bool AllianceManager::ShouldShowWarIndicator() const {

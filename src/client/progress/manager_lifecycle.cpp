@@ -106,8 +106,8 @@ void GameProgressManagerCore::OnConfigurationUpdated() {
 // with them, or the server would compute another result.
 void GameProgressManagerCore::UpdateConfiguration() {
     ConfigurationManager& configuration = *Surroundings().Configuration;
-    if (configuration.RulesInUse && configuration.RulesInUse()) return;
-    if (configuration.CanApplyPendingConfigUpdate()) configuration.ActivatePendingConfig();
+    const bool inUse = configuration.RulesInUse && configuration.RulesInUse();
+    if (!inUse && configuration.CanApplyPendingConfigUpdate()) configuration.ActivatePendingConfig();
     const int32_t configId = configuration.ActiveConfigAndId().ConfigId();
     if (configId != CurrentProgress().ConfigId) Apply(std::make_shared<ConfigUpdatedOperation>(configId));
 }

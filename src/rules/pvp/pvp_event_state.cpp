@@ -1,5 +1,7 @@
 #include "rules/pvp/pvp_event_state.h"
 
+#include <algorithm>
+
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -143,7 +145,9 @@ void PvpEventState::ContinueEvent() {
 }
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
-    const DynamicEventRewards& reward = At(Tournaments().Rewards, operation.LootTier);
+    // The table may have become shorter while the prize was on its way.
+    const auto lowest = static_cast<int32_t>(std::ssize(Tournaments().Rewards)) - 1;
+    const DynamicEventRewards& reward = At(Tournaments().Rewards, std::min(operation.LootTier, lowest));
     if (operation.EventStartTime == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);
     DeterministicRandom random = DeterministicRandom::WithSeed(operation.RandomSeed);

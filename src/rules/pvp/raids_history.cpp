@@ -27,7 +27,6 @@ MODEL_MEMBERS(RaidsHistory) = {MEMBER(_results)};
 void RaidsHistory::Init(bool firstTime, int32_t maximumResults) {
     if (firstTime) _results = {};
     _results.UpdateLimit(maximumResults);
-    _unseenCount = 0;
 }
 
 void RaidsHistory::AddResult(const RaidResult& result) {

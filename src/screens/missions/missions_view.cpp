@@ -165,12 +165,13 @@ void MissionsItemView::ShowProgress(int32_t value, int32_t maximum) {
 void MissionsItemView::ShowRewards(const ListedMission& mission, const GameProgress& progress) {
     const MissionDefinition* rewarded = mission.Definition ? &*mission.Definition : nullptr;
     if (!rewarded && mission.TrackedLevelDifficulty == LevelDifficultyMode::Hard) {
-        const auto& provinces =
-            GLH::Resolve(MissionsConfiguration::CompleteHardModeAreasTrackId, progress.Config->Missions->MissionTracks)
-                ->Missions;
-        const auto present =
-            std::ranges::find(provinces, mission.CurrentLevel(progress).ProvinceId, &MissionDefinition::Id);
-        if (present != provinces.end()) rewarded = &*present;
+        const std::string present = mission.CurrentLevel(progress).ProvinceId;
+        const auto* const track =
+            progress.Config->Missions->MissionTracks.TryGetValue(MissionsConfiguration::CompleteHardModeAreasTrackId);
+        if (track) {
+            const auto province = std::ranges::find((*track)->Missions, present, &MissionDefinition::Id);
+            if (province != (*track)->Missions.end()) rewarded = &*province;
+        }
     }
     const std::vector<EntityIdWithAmount> rewards = CommonUtils::GetMissionRewards(rewarded);
     const std::vector<GridItem*> tiles = _rewardsParent->GetAllInDescendants<GridItem>();

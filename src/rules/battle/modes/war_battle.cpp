@@ -29,12 +29,17 @@ constexpr int32_t WarBoostTurns = 10;
 
 }  // namespace
 
+const WarRuleConfiguration& WarRuleOf(std::string_view id, const AllianceConfiguration& alliance) {
+    const WarRuleConfiguration* const rule = alliance.WarRules.TryGetValue(id);
+    return rule ? *rule : alliance.WarRules.GetAt(0).Value;
+}
+
 std::shared_ptr<BattleResult> AllianceWarBattleData::BattleFleeResult() const {
     return std::make_shared<AllianceWarBattleResult>();
 }
 
 void AllianceWarBattleData::InitLogic(const std::shared_ptr<const LogicConfiguration>& config) {
-    const WarRuleConfiguration& warRules = GLH::Resolve(WarConfigId, config->Alliance->WarRules);
+    const WarRuleConfiguration& warRules = WarRuleOf(WarConfigId, *config->Alliance);
     Logic = ModeLogic::Create<AllianceWarBattleLogic>(*this, config, warRules);
 }
 

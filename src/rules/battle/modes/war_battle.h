@@ -11,6 +11,11 @@
 
 namespace morvik {
 
+class AllianceConfiguration;
+
+// The rule by which a war goes on. The first one stands in for one that has left the configuration since it began.
+const WarRuleConfiguration& WarRuleOf(std::string_view id, const AllianceConfiguration& alliance);
+
 class AllianceWarBattleData : public BattleData {
 public:
     AllianceWarTeamData OpponentTeamData;

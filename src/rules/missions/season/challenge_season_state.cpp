@@ -128,8 +128,21 @@ int32_t ChallengeSeasonState::ChallengeTimeLeft() const {
     return entry ? static_cast<int32_t>(entry->EndTime() - _gameProgress->Time) : 0;
 }
 
+// The calendar has another start for it by now: it goes on, with its pass.
+bool ChallengeSeasonState::WasMoved() const {
+    const int64_t start = CurrentChallengeSeasonStartTime;
+    const ChallengeSeasonsEntry& entry = *CurrentChallengeSeasonEntry();
+    const auto* const then = Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(start);
+    return start != 0 && then && then->StartTime() != start &&
+           _gameProgress->Time < start + entry.EndTime() - entry.StartTime();
+}
+
 void ChallengeSeasonState::StartNewChallengeSeason() {
     GLH::Assert(CanStartNewChallengeSeason());
+    if (WasMoved()) {
+        CurrentChallengeSeasonStartTime = CurrentChallengeSeasonEntry()->StartTime();
+        return _gameProgress->RecordChange(NewChallengeSeasonStartedEvent());
+    }
     SavePreviousSeason();
     SeasonPassTransactionId.reset();
     ResetSeason();

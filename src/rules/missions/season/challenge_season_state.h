@@ -117,6 +117,7 @@ private:
     int32_t ChestsFor(int32_t overflowPoints) const;
     int32_t ChestsOfOneClaim() const;
     void ResetSeason();
+    bool WasMoved() const;
     void SavePreviousSeason();
     std::optional<UnclaimedSeason> PreviousSeason() const;
     void KeepUnclaimed(const std::optional<UnclaimedSeason>& season);

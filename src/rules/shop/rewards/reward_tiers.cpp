@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
@@ -19,6 +21,16 @@ namespace morvik {
 MODEL_MEMBERS(RareTitanLootConfiguration) = {MEMBER(MapSeasonCoinsWeights), MEMBER(HeroEmblemsWeights)};
 MODEL_MEMBERS(ExtraTitanLootConfiguration) = {MEMBER(Id), MEMBER(RewardItem)};
 
+namespace {
+
+// A table may have become shorter while the prize was on its way.
+template <class Tiers>
+const auto& TierOf(const Tiers& tiers, int32_t number) {
+    return At(tiers, std::min(number, static_cast<int32_t>(std::ssize(tiers))) - 1);
+}
+
+}  // namespace
+
 void RareTitanLootConfiguration::Init() {
     if (MapSeasonCoinsWeights.empty()) MapSeasonCoinsWeights = {1};
     MapSeasonCoinsWeights.resize(
@@ -29,7 +41,7 @@ void RareTitanLootConfiguration::Init() {
 ShopLogic::Entities ShopLogic::ApplyTitanReward(int32_t rewardTier, const std::string& titan, int32_t seed,
                                                 bool isReducedLoot, bool& extraLootRewarded) {
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    Entities loot = ApplyLoot(At(_gameProgress->Config->Alliance->TitanLootTiers, rewardTier - 1), random);
+    Entities loot = ApplyLoot(TierOf(_gameProgress->Config->Alliance->TitanLootTiers, rewardTier), random);
     extraLootRewarded = false;
     if (isReducedLoot) return loot;
     const Entities extra = ApplyExtraTitanLootIfNeeded(rewardTier, titan, random, extraLootRewarded);
@@ -50,7 +62,7 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
     const auto* const enemy = logicConfiguration.Battle->Enemies.TryGetValue(titan);
     extraLootRewarded = enemy && (*enemy)->Type == EnemyType::RareTitan;
     if (!extraLootRewarded) return {};
-    const RareTitanLootConfiguration& tier = At(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier - 1);
+    const RareTitanLootConfiguration& tier = TierOf(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier);
     const InventoryConfiguration& inventory = *logicConfiguration.Inventory;
     Entities loot;
 
@@ -69,7 +81,7 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
 
 ShopLogic::Entities ShopLogic::ApplyAllianceWarReward(int32_t rewardTier, int32_t seed) {
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    return ApplyLoot(At(_gameProgress->Config->Alliance->WarLootTiers, rewardTier - 1), random);
+    return ApplyLoot(TierOf(_gameProgress->Config->Alliance->WarLootTiers, rewardTier), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyWantedMissionReward(int32_t rewardTier, IRandom& random) {

@@ -107,7 +107,12 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
     TaskManager::KillAllWithTag(loading);
 
-    if (*arrived < enemyIds.size()) {
+    // One that is newer than this client has no pictures: it must not keep the player from his battle.
+    const auto hasArt = [&](const std::string& id) {
+        return AssetBundlesManager::SpecialBundleExists(
+            battle.Heroes.ContainsKey(id) ? "heroes_" + HeroClientData::GetHeroAssetId(id) : "enemies_" + id);
+    };
+    if (static_cast<int64_t>(*arrived) < std::ranges::count_if(enemyIds, hasArt)) {
         AssetBundlesManager::OnErrorOccurred.Fire("bundles.downloaderror");
         co_return;
     }

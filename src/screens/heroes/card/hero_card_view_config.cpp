@@ -18,6 +18,16 @@
 
 namespace morvik {
 
+namespace {
+
+// A hero that is newer than this client has none.
+std::shared_ptr<const HeroClientData> LookOf(const std::string& heroId, ActivityManager& manager) {
+    const auto known = manager.Configurations().BattleClientConfiguration().HeroesFullData.Get(heroId);
+    return known ? known : std::make_shared<HeroClientData>();
+}
+
+}  // namespace
+
 HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition,
                                        const HeroCardOptions& options, bool isCostumeChanged)
     : CostumeId(options.CostumeId),
@@ -26,7 +36,7 @@ HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefin
       IsMonsterIsland(options.IsMonsterIsland),
       LogicConfig(manager.Configurations().LogicConfiguration()),
       Config(LogicConfig->Battle->GetHeroConfig(definition.Id)),
-      ClientData(manager.Configurations().BattleClientConfiguration().HeroesFullData.Get(definition.Id)),
+      ClientData(LookOf(definition.Id, manager)),
       _manager(manager),
       _ownedId(options.OwnedHeroId),
       _definition(definition) {
