@@ -43,6 +43,8 @@ const std::string& Folders::Packaged() {
 
 const std::string& Folders::Private() {
     if (PrivateFolder.empty()) PrivateFolder = FindPrivate();
+    // A bundle's relative path is one in the packaged folder.
+    if (PrivateFolder.front() != '/') PrivateFolder = std::filesystem::absolute(PrivateFolder);
     return PrivateFolder;
 }
 

@@ -211,7 +211,10 @@ std::optional<Secrets> ReadSecrets(std::string_view content) {
     }
     if (inKeyring && KeyringKey.empty()) KeyringKey = AskKeyring("lookup").value_or("");
     const std::string key = inKeyring ? KeyringKey : ReadFileKey();
-    if (inKeyring && key.empty() && !KeyringHasNoKey()) {
+    // Some keyrings find nothing while they are closed, and each desktop of a machine may have its own: that they know
+    // of no key does not mean that it is gone.
+    if (inKeyring && key.empty()) {
+        KeyringHasNoKey();  // remembers a refusal
         throw KeyOutOfReachException(
             "The desktop's keyring, which guards your login, stays closed. Open it and start the game again.\n"
             "If it is gone for good, remove " +
@@ -255,6 +258,7 @@ Secrets LoadSecrets() {
             const bool isCopy = file != ProtectedFiles[0];
             if (isCopy && unreadable) PutAside(Folders::Private() + ProtectedFiles[0]);
             if (isClear || isCopy) SaveSecrets(*secrets);
+            if (content->starts_with(KeyInFile) && IsPlayersOwnFolder()) MoveIntoKeyring();
             return *secrets;
         }
         EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));

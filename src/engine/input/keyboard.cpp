@@ -27,6 +27,8 @@ bool Keyboard::IsOpen() {
     return keyboard && keyboard->_active;
 }
 
+Rect Keyboard::OpenField() { return IsOpen() ? Last.lock()->_options.Field : Rect(); }
+
 bool Keyboard::Type(char32_t character) {
     if (!IsOpen()) return false;
     Keyboard& keyboard = *Last.lock();

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/json/enum_names.h"
+#include "core/support/vectors.h"
 
 namespace morvik::engine {
 
@@ -21,6 +22,7 @@ public:
         bool MultiLine = false;
         bool Secure = false;
         bool Autocorrect = true;
+        Rect Field;  // in pixels of the screen; an input method offers its characters there
     };
     // Closes the one that was open.
     static std::shared_ptr<Keyboard> Open(const std::string& text, const Options& options);
@@ -31,6 +33,7 @@ public:
     static constexpr char32_t Return = '\n', Delete = '\b', Escape = 0x1B;
     static bool Type(char32_t character);
     static bool IsOpen();
+    static Rect OpenField();  // empty when no keyboard is open
 
     Keyboard(std::string text, const Options& options) : _text(std::move(text)), _options(options) {}
     const std::string& Text() const { return _text; }

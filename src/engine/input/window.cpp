@@ -44,6 +44,8 @@ public:
         // A phone's screen seldom fits on a desktop's: the window keeps the shape.
         SDL_Rect room{0, 0, width, height};
         SDL_GetDisplayUsableBounds(0, &room);
+        constexpr int TitleBar = 40;  // of the common desktops; the window's own size is without it
+        room.h = std::max(room.h - TitleBar, 1);
         const float scale = std::min({1.0f, static_cast<float>(room.w) / static_cast<float>(width),
                                       static_cast<float>(room.h) / static_cast<float>(height)});
         _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -105,6 +107,7 @@ public:
             World::Current().PauseApp(false);
         }
         ReadSize();
+        ShowField();
     }
 
 private:
@@ -124,6 +127,18 @@ private:
         SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), nullptr, &Device::Current().DotsPerInch, nullptr);
         Renderer::Current().Resize(width, height);
         World::Current().ResizeScreen();
+    }
+
+    // An input method offers its characters beside the field.
+    void ShowField() {
+        const Rect field = Keyboard::OpenField();
+        if (field == std::exchange(_field, field) || field == Rect()) return;
+        int width = 1, height = 1;
+        SDL_GetWindowSize(_window, &width, &height);
+        const float unit = static_cast<float>(width) / _size.x;
+        const SDL_Rect place{static_cast<int>(field.X * unit), static_cast<int>((_size.y - field.YMax()) * unit),
+                             static_cast<int>(field.Width * unit), static_cast<int>(field.Height * unit)};
+        SDL_SetTextInputRect(&place);
     }
 
     // From the window's own units, whose origin is at the top.
@@ -176,6 +191,7 @@ private:
             case SDL_KEYDOWN:
             case SDL_KEYUP: ReadKey(event.key); break;
             case SDL_WINDOWEVENT: ReadWindow(event.window.event); break;
+            case SDL_AUDIODEVICEREMOVED: SoundDevice::Rest(_minimised); break;  // opens anew what was lost
             case SDL_QUIT: Device::Current().Quit(); break;
             default: break;
         }
@@ -242,6 +258,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     Vector2 _size;
+    Rect _field;
     std::vector<SDL_FingerID> _fingers;  // by number
     bool _minimised = false, _paused = false;
 };

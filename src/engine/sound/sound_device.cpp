@@ -26,6 +26,7 @@ public:
     ~Speakers() override { Close(); }
     bool IsOpen() const override { return _device != 0; }
     void Rest(bool resting) override {
+        if (IsOpen() && SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED) Close();  // the sound server has ended
         if (!resting && !IsOpen()) Open();
         if (!resting || !IsOpen()) return;
         SDL_Delay(2 * 1000 * SamplesAtOnce / SoundDevice::Rate);  // what was paused just now fades out

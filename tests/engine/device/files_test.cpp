@@ -245,6 +245,12 @@ TEST(ProtectedStorage, MovesIntoTheKeyringOnceThePlayerHasMadeOne) {
     EXPECT_EQ(desktop.Questions(), 1u);
 }
 
+TEST(Folders, ARelativeDataFolderIsOneOfTheWorkingFolder) {
+    Folders::Use("", "here");
+    EXPECT_EQ(Folders::Private(), std::filesystem::current_path() / "here");
+    Folders::Use("", "");
+}
+
 TEST(Folders, WhatCannotBeReadIsNotReplaced) {
     const TemporaryFolder folder;
     for (const std::string name : {"device_id", "preferences", "progress"}) {

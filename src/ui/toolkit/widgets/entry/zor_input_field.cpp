@@ -200,7 +200,11 @@ void ZorInputField::StartEdit(std::string initialText) {
         _currentValue = std::move(initialText);
         TakeText(_currentValue);
     }
-    _touchScreenKeyboard = engine::Keyboard::Open(_currentValue, {.Autocorrect = AutoCorrectEnabled});
+    const engine::Transform& place = Owner().Transform();
+    const Rect inner = place.Rect();
+    _touchScreenKeyboard = engine::Keyboard::Open(
+        _currentValue, {.Autocorrect = AutoCorrectEnabled,
+                        .Field = Rect::FromMinMax(place.ToWorld(inner.Min()).XY(), place.ToWorld(inner.Max()).XY())});
 }
 
 void ZorInputField::StopEdit() {
