@@ -123,9 +123,14 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
     } else if (level.IsOutpost()) {
         guard = std::make_shared<OpponentData>();
         guard->Id = "outpost " + levelId.ToString();
-        guard->Name = "Outpost guard";
         guard->AvatarId =
             At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
+        // A commander's, which is the same in every language.
+        const std::vector<ServerPlayer*> commanders = call.World.MadeUpPlayers();
+        if (!commanders.empty()) {
+            const auto index = call.World.Random.NextInt(static_cast<int32_t>(commanders.size()));
+            guard->Name = call.World.StateOf(*At(commanders, index)).Profile->Name;
+        }
         guard->XpLevel = call.State.Progression->XpLevel;
         guard->Team = TeamOfPower(rules, level.OutpostTeamPower, call.World.Random);
         guard->FoodLoot = level.FoodReward;
