@@ -95,7 +95,7 @@ void FinishMapBattle(Expedition& on, const std::string& playerId, const HexMapBa
         return on.Controller.HandleFinishBattle(playerId, result, millis);
     const bool hasDoneMore =
         result.HordeEnemiesKilled > before->EnemiesKilled || result.TitanHealthDamageDone > before->DamageDone;
-    if (on.Map.Finished || !hasDoneMore) return;
+    if (on.Map.Finished || !hasDoneMore || !on.Map.GetPlayer(playerId)) return;  // a member who only watches by now
     on.Map.CurrentBattles.SetItem(playerId, {playerId, before->CellState.Index, before->BattleStartTime});
     on.Controller.HandleFinishBattle(playerId, result, millis, *before);
 }

@@ -228,6 +228,27 @@ TEST_F(Expeditions, AHordeThatIsBeatenAfterALongBreakBringsAsMuchAsWithoutOne) {
     EXPECT_LT(won, usual * 11 / 10);
 }
 
+TEST_F(Expeditions, WhoIsKickedAndTakenBackWhileHisFightIsOpenCanEndIt) {
+    Server->Command("hexmap hide titan 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    AutoPlayer hands = BeginFight();
+    Fight(hands, 5);
+    Ann->Disconnect();
+    Now += 3600;
+    Server->Tick();  // he gets what he had done
+    const std::string id = AnnsId();
+    const int32_t points = Map().GetPlayerPoints(id);
+    Alliances alliances(Server->World());
+    alliances.Dismiss(*alliances.Find(1), *Server->World().FindPlayer(id));
+    alliances.Admit(*alliances.Find(1), *Server->World().FindPlayer(id));
+    Ann->Connect(*Server);
+    Fight(hands, 8);
+    Ann->Do(std::make_shared<FinishBattleOperation>());
+    EXPECT_FALSE(Ann->Conflict);
+    EXPECT_FALSE(Ann->State->Battling->CurrentBattle());
+    EXPECT_EQ(Map().GetPlayerPoints(id), points);
+}
+
 TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {
     Pass(Day);
     Server->Command("alliance join 2");

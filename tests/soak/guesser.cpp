@@ -127,8 +127,10 @@ Ids Guesser::Texts(const std::string& key) const {
         return costumes;
     }
     if (key.starts_with("ownedHeroIdTo")) return {"0", "1"};  // so that some grow far
-    if (key.starts_with("ownedWeaponIdTo"))
-        return {"5", _state.Weapons->OwnedIdToWeaponDefinitions.Entries().back().Key};
+    if (key.starts_with("ownedWeaponIdTo")) {
+        const Ids owned = _state.Weapons->OwnedIdToWeaponDefinitions.Keys().ToList();
+        return {"5", owned.empty() ? "5" : owned.back()};
+    }
     if (Has(key, "ownedHero")) return _state.Heroes->OwnedIdToHeroDefinitions.Keys().ToList();
     if (Has(key, "ownedWeapon")) return _state.Weapons->OwnedIdToWeaponDefinitions.Keys().ToList();
     if (Has(key, "lot") && !Has(key, "lottery")) return Slots();

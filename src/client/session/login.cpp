@@ -9,6 +9,7 @@
 #include "core/time/game_time.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
+#include "net/wire/handshake.h"
 
 // Who the player is: credentials, registration, login, ban.
 
@@ -163,7 +164,8 @@ void ServerConnectorCore::SendRegistration(std::vector<ClientEvent> events) {
         if (ServerSettings::Current().IsOwn) request.InitialProgress = ReadSavedProgress();
     } catch (const std::exception& error) {  // a new game would replace it
         Logging::LogException("The saved state cannot be read", error);
-        return _surroundings.ErrorOccurred("server.other_build");
+        // As if the server had said so: it is told when the start-up is over, and nobody waits for an answer any more.
+        return CloseMainConnection(std::make_exception_ptr(ConnectionException("server.other_build")));
     }
     Send(request, true);
 }

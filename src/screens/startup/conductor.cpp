@@ -1,6 +1,7 @@
 #include "screens/startup/conductor.h"
 
 #include "client/content/bundles/asset_bundles_manager.h"
+#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
@@ -65,6 +66,7 @@ void Conductor::PostAwake() {
 }
 
 void Conductor::Initialize() {
+    Language::Load(UserSettings::Settings().GameLanguage);  // now with the texts that the server overrides
     ZorBehaviour::Initialize();
     Logging::LogInfo("Conductor initializing");
     engine::Device::Current().TargetFrameRate = 60;

@@ -216,6 +216,9 @@ TEST_F(SessionTest, NoNewGameReplacesTheStateOfAnotherBuild) {
     engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile)
         ->SetString("Progress", R"({"progressTrackv101": {"newer": 1}})");
     StartApp();
+    Frame();
+    Main->Fail();  // the server waits for no silent client, and the player must not read of that instead
+    Frame();
     ServerSettings::Current().IsOwn = false;
     EXPECT_TRUE(Main->Sent.empty());
     EXPECT_THAT(Errors, ElementsAre("server.other_build"));

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "client/content/localisation/language.h"
+#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/app_flow.h"
 #include "client/services/crash_detection.h"
+#include "core/json/json_text.h"
 #include "core/support/logging.h"
 #include "devtools/tours/screen_steps.h"
 #include "engine/device/device.h"
@@ -124,6 +126,18 @@ TEST_F(ConductorTest, AForcedQuitWaitsForASafePause) {
     Conductor::ForceQuitOnNextSafePause("test", false);
     Play("pause 1");
     EXPECT_EQ(_quits, 1);
+}
+
+TEST_F(ConductorTest, TextsOfTheServerShowFromTheNextStart) {
+    ClientConfigAndId update;
+    update.SetPart(ConfigPartId::languageOverrides,
+                   ParseJson(R"({"English": {"overrideEntries": [{"key": "button.ok", "text": "Aye"}]}})"));
+    update.CalculateIds();
+    ScreensOfTour().Configurations().UpdatePendingConfigurations(update, 0, true);
+    Language::UpdateConfiguration(nullptr);  // a new process knows nothing of them
+    EXPECT_EQ(Language::GetText("button.ok"), "OK");
+    Play("restart; expect top Reconnect");
+    EXPECT_EQ(Language::GetText("button.ok"), "Aye");
 }
 
 TEST_F(ConductorTest, TheServerCanAskForAQuitAtTheNextPause) {
