@@ -179,7 +179,9 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
              for (Client* client : server._clients) {
                  if (!client->_player) continue;
                  server._world.KeepClockAfter(*client->_player);
-                 client->_needsState = true;  // the time comes with it
+                 // It asks for the state as soon as all that it has done is here, and the time comes with that.
+                 server.SendState(*client, UpdateProgressReason::FastForward);
+                 client->_needsState = true;  // something may be on its way
              }
              answer = "It is " + std::to_string(server._world.Now());
          }},

@@ -791,7 +791,9 @@ TEST_F(GameServerTest, EndsTheOlderOfTwoSessions) {
 TEST_F(GameServerTest, TellsClientsThatTheTimeHasMoved) {
     Player player(*Server, Clock);
     Server->Command("time 86400");
-    player.Do(Gems(1));
+    player.Receive();  // unasked, so that the client comes back at once
+    ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+    player.Do(Gems(1));  // was on its way
     ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
     EXPECT_EQ(player.Conflict->ServerTime, Clock + 86'400);
     EXPECT_EQ(player.Version, 1);
