@@ -1,5 +1,7 @@
 #include "rules/configuration/schedules.h"
 
+#include <algorithm>
+
 #include "core/collections/list_utils.h"
 #include "core/support/errors.h"
 #include "core/support/text.h"
@@ -15,6 +17,27 @@ bool ScheduleEntry::EndedRecentlyOrInProgress(int64_t currentTime, int32_t daysB
 
 bool ScheduleEntry::operator==(const ScheduleEntry& other) const {
     return Identifier() == other.Identifier() && StartTime() == other.StartTime() && EndTime() == other.EndTime();
+}
+
+// One that was over at `start` is another, and so is one that begins when this one had ended. When that was is not
+// known any more, but no run is shorter than the shortest of the others.
+const ScheduleEntry* ScheduleEntry::FindBegunAt(int64_t start, std::span<const ScheduleEntry* const> entries) {
+    const ScheduleEntry *same = nullptr, *before = nullptr, *after = nullptr;
+    for (const ScheduleEntry* entry : entries) {
+        if (entry->StartTime() == start) same = entry;
+        if (entry->StartTime() < start && (!before || before->StartTime() <= entry->StartTime())) before = entry;
+        if (entry->StartTime() > start && (!after || entry->StartTime() < after->StartTime())) after = entry;
+    }
+    if (same) return same;
+    if (before && before->EndTime() <= start) before = nullptr;
+
+    int64_t shortest = INT64_MAX;
+    for (const ScheduleEntry* entry : entries) {
+        if (entry != after || entries.size() == 1) shortest = std::min(shortest, entry->EndTime() - entry->StartTime());
+    }
+    if (after && after->StartTime() - start >= shortest) after = nullptr;
+    if (!before || !after) return before ? before : after;
+    return start - before->StartTime() <= after->StartTime() - start ? before : after;
 }
 
 void SchedulesGlobalConfiguration::Init(LogicConfiguration& logicConfig, std::span<const ScheduleKind> kinds) {

@@ -32,7 +32,21 @@ public:
 
     bool EndedRecentlyOrInProgress(int64_t currentTime, int32_t daysBuffer) const;
     bool operator==(const ScheduleEntry& other) const;
+
+    // New rules may move what is running. Of the entries of one calendar this is the one that began at that time: the
+    // same start, or else the nearest that cannot be another run. None for one that was taken out.
+    static const ScheduleEntry* FindBegunAt(int64_t start, std::span<const ScheduleEntry* const> entries);
 };
+
+// The same for a list of entries, of which some may not count.
+template <class Entries, class Filter>
+auto FindBegunAt(int64_t start, const Entries& entries, const Filter& counts) {
+    std::vector<const ScheduleEntry*> calendar;
+    for (const auto& entry : entries) {
+        if (counts(entry)) calendar.push_back(&entry);
+    }
+    return static_cast<decltype(&*entries.begin())>(ScheduleEntry::FindBegunAt(start, calendar));
+}
 
 // Where the entries of one kind lie, and what switches it on:
 //

@@ -204,6 +204,14 @@ const GenericEventDefinition* EventsConfiguration::GetLastRun(std::string_view e
     return last;
 }
 
+const GenericEventDefinition* EventsConfiguration::GetRunBegunAt(std::string_view eventId, int64_t start) const {
+    std::vector<const ScheduleEntry*> runs;
+    for (const GenericEventDefinition* event : _allEventDefinitions) {
+        if (event->Id == eventId && !event->Skipped) runs.push_back(event);
+    }
+    return static_cast<const GenericEventDefinition*>(ScheduleEntry::FindBegunAt(start, runs));
+}
+
 EventType EventsConfiguration::GetEventType(std::string_view eventId) const {
     if (eventId.empty()) return EventType::None;
     const auto hasId = [&](const auto& event) { return event.Id == eventId; };

@@ -91,6 +91,8 @@ public:
 
     // An event comes back under its id: a run is known by that and its start. None for one that was cancelled.
     const GenericEventDefinition* GetLastRun(std::string_view eventId, int64_t begunBefore) const;
+    const GenericEventDefinition* GetRunBegunAt(std::string_view eventId,
+                                                int64_t start) const;  // wherever it was moved
     EventType GetEventType(std::string_view eventId) const;  // Seasonal for an unknown one
     bool IsSeasonalEvent(std::string_view eventId) const { return GetEventType(eventId) == EventType::Seasonal; }
     ElementType GetEventAssociatedElement(std::string_view eventId) const;

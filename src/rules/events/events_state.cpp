@@ -62,7 +62,9 @@ void ApplyAllianceEventFinalResultsPendingOperation::Apply(GameProgress& state) 
 
 void ChallengeEventState::Init(GameProgress& gameProgress) {
     _gameProgress = &gameProgress;
-    EventType = gameProgress.Config->Events->GetEventType(EventId);
+    const EventsConfiguration& calendar = *gameProgress.Config->Events;
+    EventType = calendar.GetEventType(EventId);
+    if (const auto* run = calendar.GetRunBegunAt(EventId, EventStartTime)) EventStartTime = run->StartTime();
 }
 
 void ChallengeEventState::StartNewEvent(const GenericEventDefinition& definition) {
@@ -143,7 +145,9 @@ ChallengeEventState* EventsState::GetChallengeEventState(const std::string& even
 
 void EventsState::CloseRun(const std::string& eventId, int64_t startTime) {
     ChallengeEventState* const state = GetChallengeEventState(eventId);
-    if (state && (state->EventStartTime == startTime || startTime == 0)) state->FinishEventWithNoRewards();
+    const GenericEventDefinition* const run = Calendar().GetRunBegunAt(eventId, startTime);  // it may have been moved
+    const int64_t start = run ? run->StartTime() : startTime;
+    if (state && (state->EventStartTime == start || startTime == 0)) state->FinishEventWithNoRewards();
 }
 
 bool EventsState::TryGetOngoingEventAndState(const EventFilter& criteria, const std::string& description,

@@ -1,6 +1,7 @@
 #include "rules/hexmap/hex_map_configuration.h"
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 
 namespace morvik {
 
@@ -43,7 +44,7 @@ MODEL_MEMBERS(HexMapConfiguration) = {
 };
 
 const EventQuestLineRewards& HexMapRewards::GetRewardForDifficulty(int32_t difficulty) const {
-    return GLH::Resolve(std::to_string(difficulty), RankRewardsByDifficulty);
+    return Present(EntryOrLast(RankRewardsByDifficulty, std::to_string(difficulty)));
 }
 
 void HexMapConfiguration::Validate() const {
@@ -62,7 +63,10 @@ bool HexMapConfiguration::IsWaterStones(int32_t cellTypeId) {
     return cellTypeId == 5 || (cellTypeId >= 21 && cellTypeId <= 23);
 }
 
-bool HexMapConfiguration::IsWalkable(int32_t cellIndex) const { return IsWalkableCellType(At(CellTypes, cellIndex)); }
+// New rules may bring a smaller island while players explore.
+bool HexMapConfiguration::IsWalkable(int32_t cellIndex) const {
+    return IsOnMap(cellIndex) && IsWalkableCellType(At(CellTypes, cellIndex));
+}
 bool HexMapConfiguration::IsCampsite(int32_t cellIndex) const { return IsCampsiteCellType(At(CellTypes, cellIndex)); }
 
 HexCoordinates HexMapConfiguration::GetCellHexCoordinates(int32_t cellIndex) const {
@@ -117,10 +121,12 @@ int32_t HexMapConfiguration::GetEventDifficulty(int32_t titanLevel) const {
     return difficulty;
 }
 
-int32_t HexMapConfiguration::GetTitanLevel(int32_t difficulty) const { return At(TitanLevelByDifficulty, difficulty); }
+int32_t HexMapConfiguration::GetTitanLevel(int32_t difficulty) const {
+    return RowOrLast(TitanLevelByDifficulty, difficulty);
+}
 
 int32_t HexMapConfiguration::ForDifficulty(int64_t points, int32_t difficulty) const {
-    return static_cast<int32_t>(points * At(ScoreMultiplierPerMilByDifficulty, difficulty) / 1000);
+    return static_cast<int32_t>(points * RowOrLast(ScoreMultiplierPerMilByDifficulty, difficulty) / 1000);
 }
 
 int32_t HexMapConfiguration::GetCellRevealedScore(int32_t difficulty) const {
@@ -151,7 +157,7 @@ int64_t HexMapConfiguration::GetEnergyRefillIntervalSeconds(int64_t eventDuratio
 }
 
 const HexMapRewards& HexMapConfiguration::GetRewardsForEvent(const std::string& eventId) const {
-    return GLH::Resolve(eventId, RewardsByEventId);
+    return Present(EntryOrLast(RewardsByEventId, eventId));
 }
 
 }  // namespace morvik

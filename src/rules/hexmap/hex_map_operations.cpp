@@ -1,6 +1,7 @@
 #include "rules/hexmap/hex_map_operations.h"
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
@@ -30,13 +31,13 @@ void AddHexMapOperations(OperationRules& rules) {
 void HexMapRewardsPendingOperation::Apply(GameProgress& state) const {
     const LogicConfiguration& config = *state.Config;
     const HexMapConfiguration& map = *config.Events->HexMap;
-    // By now the rules may know nothing of that island: its chests are paid all the same.
-    const HexMapRewards* const rewards = map.RewardsByEventId.TryGetValue(EventId);
+    const HexMapRewards* const rewards = EntryOrLast(map.RewardsByEventId, EventId);
     RankRewards.clear();
     if (rewards) RankRewards = rewards->GetRewardForDifficulty(Difficulty).GetRewards(AllianceRank);
 
     DeterministicRandom random = DeterministicRandom::WithSeed(RandomSeed);
-    const auto& chest = GLH::Resolve(At(map.TreasureChestLootIdByDifficulty, Difficulty), config.Shop->LootChests);
+    const auto& chest =
+        GLH::Resolve(RowOrLast(map.TreasureChestLootIdByDifficulty, Difficulty), config.Shop->LootChests);
     ChestRewards.clear();
     for (int32_t i = 0; i < TreasureChestsCollected; i++) {
         ShopLogic::DrawLootItems(random, config, chest->Loot, ChestRewards);

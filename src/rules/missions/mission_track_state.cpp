@@ -1,6 +1,7 @@
 #include "rules/missions/mission_track_state.h"
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/missions_configuration.h"
 #include "rules/model/base/base_state.h"
@@ -107,6 +108,12 @@ void MissionTrackState::CompleteMission() {
 
 const MissionTrackState::TrackTable& ChallengeSeasonMissionTrackState::MissionTracks() const {
     return Present(_progress).Config->Missions->ChallengeSeasonMissionTracks;
+}
+
+const MissionDefinition* ChallengeSeasonMissionTrackState::ToBeCollectedMissionDefinition() const {
+    const MissionTrackConfiguration* const track = Config();
+    if (!CanCollect() || !track || track->Missions.empty()) return MissionAt(ToBeCollectedIndex);
+    return &RowOrLast(track->Missions, ToBeCollectedIndex);
 }
 
 void ChallengeSeasonMissionTrackState::Reset(std::string id, GameProgress& progress) {

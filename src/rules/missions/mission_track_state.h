@@ -52,7 +52,7 @@ public:
 
     bool CanCollect() const { return ToBeCollectedIndex < Index; }
     bool Completed() const { return !ToBeCollectedMissionDefinition(); }  // all is finished and collected
-    const MissionDefinition* ToBeCollectedMissionDefinition() const { return MissionAt(ToBeCollectedIndex); }
+    const MissionDefinition* ToBeCollectedMissionDefinition() const;  // the last one for one that has been taken out
     int32_t CompareTo(const ChallengeSeasonMissionTrackState& other) const { return Id.compare(other.Id); }
 
     void Reset(std::string id, GameProgress& progress);

@@ -1,6 +1,7 @@
 #include "rules/missions/missions_state.h"
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_state.h"
 #include "rules/missions/mission_events.h"
@@ -162,15 +163,16 @@ void MissionsState::SetRequiredQuestAsSeen(std::string_view questLineId) {
 }
 
 OperationResult MissionsState::CollectQuestMissionRewards(CollectQuestMissionRewardsOperation& operation) {
-    QuestMissionState& mission = *GLH::Resolve(operation.Id, QuestMissions);
     if (!operation.HasRandom()) {
+        QuestMissionState& mission = *GLH::Resolve(operation.Id, QuestMissions);
         GLH::Assert(mission.ActiveMission.Completed());
         mission.CompleteMission();
         RecordUpdate();
         return OperationResult::NeedRandom;
     }
     DeterministicRandom random = operation.GetServerRandom();
-    operation.EntitiesReceived = _gameProgress->Shop->ApplyLoot(*mission.Config->Loot, random);
+    const QuestMissionConfiguration& mission = *Present(EntryOrLast(MissionsConfig().QuestMissions, operation.Id));
+    operation.EntitiesReceived = _gameProgress->Shop->ApplyLoot(*mission.Loot, random);
     return OperationResult::Ok;
 }
 

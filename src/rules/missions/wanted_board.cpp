@@ -1,5 +1,6 @@
 #include "core/support/logging.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_events.h"
@@ -16,7 +17,7 @@
 namespace morvik {
 
 // One slot for each common mission of the configuration, wherever new rules have moved it. Those that show another one
-// stand in between. A slot whose mission is gone begins anew.
+// stand in between. A slot whose mission is gone begins anew, and keeps the chest that waits in it.
 void MissionsState::InitWantedMissions() {
     const MissionsConfiguration& config = MissionsConfig();
     const auto stored = std::exchange(WantedMissions, {});
@@ -31,7 +32,10 @@ void MissionsState::InitWantedMissions() {
             slot->Index = index;
             slot->Init(*_gameProgress);
         } else {
+            const bool isWon = slot->CanCollectRewards;
             slot->Reset(index, commonId, *_gameProgress);
+            slot->CanCollectRewards = isWon;
+            slot->Init(*_gameProgress);
         }
         WantedMissions.Add(slot->Id, slot);
     }
@@ -71,7 +75,7 @@ OperationResult MissionsState::CollectWantedMissionRewards(CollectWantedMissionR
         RecordUpdate();
         return OperationResult::NeedRandom;
     }
-    const WantedMissionConfiguration& wanted = *GLH::Resolve(operation.Id, MissionsConfig().WantedMissions);
+    const WantedMissionConfiguration& wanted = *Present(EntryOrLast(MissionsConfig().WantedMissions, operation.Id));
     DeterministicRandom random = operation.GetServerRandom();
     ShopLogic& shop = *_gameProgress->Shop;
     operation.EntitiesReceived = wanted.Mission.Goal == MissionGoal::KillPvpEnemies

@@ -47,7 +47,10 @@ void WantedMissionState::Init(GameProgress& progress) {
     _progress = &progress;
     CooldownTimer.Init(progress);
     MissionPausedTimer.Init(progress);
-    if (ActiveMission) ActiveMission->Init(progress, Id, Config().Mission);
+    if (!ActiveMission) return;
+    ActiveMission->Init(progress, Id, Config().Mission);
+    // Its chest waits, however much new rules ask for.
+    if (CanCollectRewards && !ActiveMission->Completed()) ActiveMission->SetCurrentAmount(ActiveMission->GoalAmount());
 }
 
 bool WantedMissionState::Refresh() {

@@ -1,9 +1,8 @@
 #include "rules/pvp/pvp_event_state.h"
 
-#include <algorithm>
-
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
@@ -41,10 +40,16 @@ void ApplyPvpEventRewardsPendingOperation::Apply(GameProgress& state) const { st
 
 void PvpEventState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
+    RegisteredEventStartTime = StartOf(RegisteredEventStartTime);
     if (!firstTime) return;
     RegisteredEventStartTime = 0;
     PreviousOpponentIds.clear();
     RaidHistory.clear();
+}
+
+int64_t PvpEventState::StartOf(int64_t formerStart) const {
+    const PvpEventDefinition* const event = formerStart > 0 ? Tournaments().GetEventBegunAt(formerStart) : nullptr;
+    return event ? event->StartTime() : formerStart;
 }
 
 // The days go on from the last refill, whether a tournament runs or not.
@@ -145,10 +150,8 @@ void PvpEventState::ContinueEvent() {
 }
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
-    // The table may have become shorter while the prize was on its way.
-    const auto lowest = static_cast<int32_t>(std::ssize(Tournaments().Rewards)) - 1;
-    const DynamicEventRewards& reward = At(Tournaments().Rewards, std::min(operation.LootTier, lowest));
-    if (operation.EventStartTime == RegisteredEventStartTime) RewardsCollected = true;
+    const DynamicEventRewards& reward = RowOrLast(Tournaments().Rewards, operation.LootTier);
+    if (StartOf(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);
     DeterministicRandom random = DeterministicRandom::WithSeed(operation.RandomSeed);
     operation.RewardsReceived = _progress->Shop->ApplyLoot(reward.Loot, random);

@@ -63,6 +63,7 @@ public:
 
 private:
     const PvpEventsConfiguration& Tournaments() const;
+    int64_t StartOf(int64_t formerStart) const;  // of a tournament that new rules may have moved
 
     GameProgress* _progress = nullptr;
 

@@ -121,6 +121,10 @@ const PvpEventDefinition* PvpEventsConfiguration::GetNextEvent(int64_t gameTime)
     return nullptr;
 }
 
+const PvpEventDefinition* PvpEventsConfiguration::GetEventBegunAt(int64_t start) const {
+    return FindBegunAt(start, PvpEventEntries, [](const PvpEventDefinition& entry) { return !entry.Skipped; });
+}
+
 int32_t PvpEventsConfiguration::GetDefenseWinPermil(int32_t victories, int32_t defeats) {
     return victories + defeats <= 0 ? 0 : victories * 1000 / (victories + defeats);
 }

@@ -5,6 +5,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/pvp/raid_season_operations.h"
@@ -87,6 +88,9 @@ void GameProgress::ResetTrophiesForRaidSeasonStart() {
 
 void RaidSeasonState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
+    const RaidSeasonDefinition* const joined =
+        SeasonStartTime > 0 ? Raids().GetSeasonBegunAt(SeasonStartTime) : nullptr;
+    if (joined) SeasonStartTime = joined->StartTime();
     if (!firstTime) return;
     RewardsCollected = true;
     SeasonRewardId.clear();
@@ -154,7 +158,7 @@ void RaidSeasonState::ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPending
     const RaidsConfiguration& raids = Raids();
     const RaidTierConfiguration& tier = GLH::Resolve(CurrentRewardTier(), raids.RaidTiers);
     operation.RankingRewardsReceived.clear();
-    const auto* const byRank = raids.RaidSeasonRankingRewards.TryGetValue(SeasonRewardId);  // none: new rules have come
+    const auto* const byRank = EntryOrLast(raids.RaidSeasonRankingRewards, SeasonRewardId);
     if (byRank && operation.Ranking >= 1) {
         operation.RankingRewardsReceived = byRank->Rewards.GetRewards(operation.Ranking);
     }

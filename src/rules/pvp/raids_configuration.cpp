@@ -86,6 +86,10 @@ const RaidSeasonDefinition* RaidsConfiguration::GetCurrentSeason(int64_t gameTim
     return nullptr;
 }
 
+const RaidSeasonDefinition* RaidsConfiguration::GetSeasonBegunAt(int64_t start) const {
+    return FindBegunAt(start, SeasonEntries, GLH::Every());
+}
+
 // From the tier's least to its most as the trophies won near their maximum; halves round up.
 int32_t RaidsConfiguration::GetRaidRecruitsReward(int32_t playerTrophies, int32_t trophyDelta,
                                                   int32_t maxTrophyChange) const {

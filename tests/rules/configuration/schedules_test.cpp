@@ -92,5 +92,27 @@ TEST(ScheduleEntry, StaysInViewForSomeDays) {
     EXPECT_FALSE(entry.EndedRecentlyOrInProgress(13 * Day + 1, 1));
 }
 
+// Seasons of 100 seconds follow each other, and new rules change the calendar while the second one runs.
+TEST(ScheduleEntry, IsFoundAgainWhereverItWasMoved) {
+    const Entry last("1", 0, 100), next("3", 200, 300);
+    for (const auto& [calendar, found] : {
+             std::pair(std::vector{last, Entry("2", 100, 200), next}, "2"),
+             {{last, Entry("2", 101, 201), next}, "2"},
+             {{last, Entry("2", 195, 200), next}, "2"},  // late, and shorter
+             {{last, Entry("2", 60, 160), next}, "2"},
+             {{Entry("1", 30, 130), Entry("2", 130, 230), Entry("3", 230, 330)}, "2"},
+             {{Entry("1", -30, 70), Entry("2", 70, 170), Entry("3", 170, 270)}, "2"},
+             {{Entry("3", 170, 270), Entry("2", 70, 170), Entry("1", -30, 70)}, "2"},
+             {{Entry("2", 130, 230)}, "2"},
+             {{last, next}, "none"},  // it was taken out, and the next one is another
+             {{last, Entry("3", 200, 900)}, "none"},
+             {{last}, "none"},
+             {{}, "none"},
+         }) {
+        const Entry* entry = FindBegunAt(100, calendar, [](const Entry&) { return true; });
+        EXPECT_EQ(entry ? entry->Identifier() : "none", found) << calendar.size();
+    }
+}
+
 }  // namespace
 }  // namespace morvik

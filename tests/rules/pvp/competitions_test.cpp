@@ -222,6 +222,65 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
     }
 }
 
+// The shipped rules, with one of their calendars moved.
+std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, const char* calendar, int64_t seconds) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    JsonNode logic = record.OtherConfig.GetField("logic"), part = logic.GetField(section), moved = JsonNode::Array();
+    for (JsonNode entry : part.GetField(calendar).Items()) {
+        for (const char* time : {"startTime", "endTime"})
+            entry.SetField(time, JsonNode(entry.GetField(time).Long() + seconds));
+        moved.Add(entry);
+    }
+    part.SetField(calendar, moved);
+    logic.SetField(section, part);
+    record.OtherConfig.SetField("logic", logic);
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    return {config, &config->Logic};
+}
+
+TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {
+    BuildWatchtower();
+    WaitUntil(State().RaidSeasonState->ActiveSeasonEndTime());
+    State().AddTrophies(700, true);
+    Do<StartRaidSeasonOperation>();
+    for (const int64_t seconds : {OneDay / 24, -2 * OneDay, 9 * OneDay}) {
+        Reload(RulesWithMoved("raids", "seasonEntries", seconds));
+        EXPECT_FALSE(State().RaidSeasonState->AllowedToParticipate()) << seconds;
+        Wait(10 * OneDay);
+        EXPECT_TRUE(State().RaidSeasonState->ParticipatingInActiveSeason()) << seconds;
+        State().CatchUp(State().Time - 10 * OneDay);
+    }
+
+    WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime() + OneDay);
+    const std::string event = Do<StartChallengeEventsOperation>().StartedEvents.front()->Id;
+    State().Events->GetChallengeEventState(event)->MarkStarted();
+    const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
+    results->EventId = event;
+    results->EventStartTime = State().Events->GetChallengeEventState(event)->EventStartTime;
+    Reload(RulesWithMoved("events", "recurringEventEntries", -3600));
+    const GenericEventDefinition* running = State().Events->GetOngoingEvent(EventType::RecurringChallenge);
+    ASSERT_TRUE(running && State().Events->GetChallengeEventState(*running));
+    EXPECT_TRUE(State().Events->GetChallengeEventState(*running)->NeedsReward());
+    Push(results);
+    EXPECT_FALSE(State().Events->GetChallengeEventState(*running)->NeedsReward()) << "they were sent before the move";
+
+    WaitUntil(Rules().PvpEvents->GetNextEvent(State().Time)->StartTime());
+    State().Heroes->DonateAllHeroes(false, false, false, false);
+    PvpEventState& tournament = *State().PvpEvents;
+    RegisterToPvpEventOperation registration;
+    registration.Team = State().Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId(),
+                                                                   tournament.ElementRequirementsId());
+    State().Apply(registration);
+    const auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
+    rewards->EventStartTime = tournament.RegisteredEventStartTime;
+    rewards->LootTier = 99;  // of a longer table
+    WaitUntil(tournament.ActiveEvent()->RegistrationEndTime + OneDay);
+    Reload(RulesWithMoved("pvpEvents", "pvpEventEntries", 3600));
+    EXPECT_TRUE(State().PvpEvents->CanBattle());
+    Push(rewards);
+    EXPECT_TRUE(State().PvpEvents->RewardsCollected);
+}
+
 TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     Do<StartNewChallengeSeasonOperation>();
     const int32_t end = State().ChallengeSeason->CurrentChallengeSeasonPath()->LastMilestonePoints();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
 #include "rules/events/events_configuration.h"
@@ -206,8 +207,8 @@ OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgr
     }
 
     const QuestLineConfiguration* configuration = GetConfiguration(operation.ActiveQuestLineId);
-    if (!configuration) return OperationResult::Ok;  // new rules came before the seed
-    const std::string& chestId = At(configuration->ProgressChests, operation.ChestIndex);
+    if (!configuration || configuration->ProgressChests.empty()) return OperationResult::Ok;  // new rules came first
+    const std::string& chestId = RowOrLast(configuration->ProgressChests, operation.ChestIndex);
     DeterministicRandom random = operation.GetServerRandom();
     const auto& chest = GLH::Resolve(chestId, _progress->Config->Shop->LootChests);
     operation.EntitiesReceived = _progress->Shop->ApplyLoot(chest->Loot, random);
@@ -220,11 +221,11 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     QuestLineProgress& line = *GLH::Resolve(score.ActiveQuestLineId, QuestProgresses);
     const QuestLineConfiguration* configuration = GetConfiguration(score.ActiveQuestLineId);
     // The server's word must not end the session: a score for a quest that is not there is passed over.
-    if (!configuration || score.QuestIndex < 0 || score.QuestIndex >= std::ssize(configuration->Quests)) return total;
+    if (!line.Scores) line.Scores.emplace();
+    if (configuration) line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
+    if (!configuration || score.QuestIndex < 0 || score.QuestIndex >= std::ssize(*line.Scores)) return total;
 
     const int32_t best = line.GetScore(score.QuestIndex);
-    if (!line.Scores) line.Scores.emplace();
-    line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
     At(*line.Scores, score.QuestIndex) = std::max(best, total);
 
     // It may come after the end, when the event has begun anew.

@@ -19,7 +19,7 @@ MODEL_MEMBERS(ClaimPreviousChallengeSeasonRewardsOperation) = {MEMBER(SeasonPass
 void AddChallengeSeasonOperations(OperationRules& rules) {
     rules.Add<StartNewChallengeSeasonOperation>([](GameProgress& state, auto&) {
         state.ChallengeSeason->StartNewChallengeSeason();
-        state.Profile->ResetAvatarValorFrame();
+        if (!state.ChallengeSeason->SeasonBundlePurchased) state.Profile->ResetAvatarValorFrame();
     });
     rules.Add<ClaimChallengeSeasonPendingPointsOperation>(
         [](GameProgress& state, auto&) { state.ChallengeSeason->ClaimPendingPoints(); });

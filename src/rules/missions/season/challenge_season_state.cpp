@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_track_state.h"
 #include "rules/missions/missions_state.h"
@@ -56,9 +57,17 @@ bool GameProgress::ValorFrameEnabledAndShown() const {
 
 void ChallengeSeasonState::Init(GameProgress& gameProgress, bool firstTime) {
     _gameProgress = &gameProgress;
-    if (!firstTime) return;
-    ResetSeason();
-    CurrentChallengeSeasonStartTime = 0;
+    if (firstTime) {
+        ResetSeason();
+        CurrentChallengeSeasonStartTime = 0;
+    }
+    FindStartedSeason();
+}
+
+void ChallengeSeasonState::FindStartedSeason() {
+    _started.reset();
+    if (CurrentChallengeSeasonStartTime != 0)
+        _started = Seasons().RecurringChallengeSeasons.GetSeasonBegunAt(CurrentChallengeSeasonStartTime);
 }
 
 void ChallengeSeasonState::ResetSeason() {
@@ -87,7 +96,9 @@ bool ChallengeSeasonState::IsLevelEnoughToSeeButton() const {
 
 const ChallengeSeasonsEntry* ChallengeSeasonState::CurrentChallengeSeasonEntry() const {
     if (!IsLevelEnoughToPlay() || !IsChallengeSeasonEnabled()) return nullptr;
-    return Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time);
+    const auto* const latest = Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time);
+    const bool hasNextBegun = latest && (!_started || latest->StartTime() >= _started->StartTime());
+    return hasNextBegun || !_started ? latest : &*_started;
 }
 
 const ChallengeSeasonDefinition* ChallengeSeasonState::CurrentChallengeSeason() const {
@@ -102,7 +113,7 @@ const ChallengeSeasonPathDefinition* ChallengeSeasonState::CurrentChallengeSeaso
 
 bool ChallengeSeasonState::IsChallengeSeasonActive() const {
     const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
-    return entry && _gameProgress->Time < entry->EndTime() && entry->StartTime() == CurrentChallengeSeasonStartTime;
+    return entry && _gameProgress->Time < entry->EndTime() && IsStarted(*entry);
 }
 
 bool ChallengeSeasonState::CanPurchaseSeasonBundle() const {
@@ -113,14 +124,16 @@ bool ChallengeSeasonState::CanPurchaseSeasonBundle() const {
 bool ChallengeSeasonState::WasActive(int64_t atTime) const {
     if (atTime == 0) return IsChallengeSeasonActive();
     const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
-    return entry && entry->StartTime() <= atTime && atTime < entry->EndTime();
+    if (!entry) return false;
+    const int64_t start = IsStarted(*entry) ? CurrentChallengeSeasonStartTime : entry->StartTime();
+    return std::min(start, entry->StartTime()) <= atTime && atTime < entry->EndTime();
 }
 
 bool ChallengeSeasonState::HasCurrentSeasonEnded() const { return ChallengeTimeLeft() < 0; }
 
 bool ChallengeSeasonState::CanStartNewChallengeSeason() const {
     const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
-    return entry && entry->StartTime() != CurrentChallengeSeasonStartTime;
+    return entry && entry->StartTime() != CurrentChallengeSeasonStartTime && entry->StartTime() <= _gameProgress->Time;
 }
 
 int32_t ChallengeSeasonState::ChallengeTimeLeft() const {
@@ -128,36 +141,24 @@ int32_t ChallengeSeasonState::ChallengeTimeLeft() const {
     return entry ? static_cast<int32_t>(entry->EndTime() - _gameProgress->Time) : 0;
 }
 
-// The calendar has another start for it by now: it goes on, with its pass.
-bool ChallengeSeasonState::WasMoved() const {
-    const int64_t start = CurrentChallengeSeasonStartTime;
-    const ChallengeSeasonsEntry& entry = *CurrentChallengeSeasonEntry();
-    const auto* const then = Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(start);
-    return start != 0 && then && then->StartTime() != start &&
-           _gameProgress->Time < start + entry.EndTime() - entry.StartTime();
-}
-
 void ChallengeSeasonState::StartNewChallengeSeason() {
     GLH::Assert(CanStartNewChallengeSeason());
-    if (WasMoved()) {
-        CurrentChallengeSeasonStartTime = CurrentChallengeSeasonEntry()->StartTime();
-        return _gameProgress->RecordChange(NewChallengeSeasonStartedEvent());
+    const ChallengeSeasonsEntry season = *CurrentChallengeSeasonEntry();
+    const bool isNew = !IsStarted(season);
+    if (isNew) {
+        SavePreviousSeason();
+        SeasonPassTransactionId.reset();
+        ResetSeason();
+        _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
     }
-    SavePreviousSeason();
-    SeasonPassTransactionId.reset();
-    ResetSeason();
-    _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
-    CurrentChallengeSeasonStartTime = CurrentChallengeSeasonEntry()->StartTime();
-    _gameProgress->Missions->StartNewChallengeSeasonFixedMissionTracks(CurrentChallengeSeason()->Id);
+    CurrentChallengeSeasonStartTime = season.StartTime();
+    FindStartedSeason();
+    if (isNew) _gameProgress->Missions->StartNewChallengeSeasonFixedMissionTracks(season.ChallengeSeasonId);
     _gameProgress->RecordChange(NewChallengeSeasonStartedEvent());
 }
 
 void ChallengeSeasonState::SavePreviousSeason() {
-    const RecurringChallengeSeasonsConfiguration& calendar = Seasons().RecurringChallengeSeasons;
-    const auto* entry = calendar.GetLastActiveChallengeSeason(CurrentChallengeSeasonStartTime);
-    // The calendar forgets a season of years ago. The oldest that it knows was the next one.
-    if (!entry && CurrentChallengeSeasonStartTime != 0) entry = &calendar.ChallengeSeasonsEntries.front();
-    const auto* season = entry ? Seasons().UniqueChallengeSeasons.TryGetValue(entry->ChallengeSeasonId) : nullptr;
+    const auto* season = _started ? Seasons().UniqueChallengeSeasons.TryGetValue(_started->ChallengeSeasonId) : nullptr;
     const auto* path = season ? Seasons().ChallengeSeasonPaths.TryGetValue(season->Path) : nullptr;
     if (!path) return;
 
@@ -184,18 +185,22 @@ void ChallengeSeasonState::SavePreviousSeason() {
 
 // ---- the pass ----
 
+// Season and pass may have been moved one without the other.
 const ScheduledSeasonPassEntry* ChallengeSeasonState::FindCurrentSeasonPassEntry(std::string_view productId) const {
-    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
-    const ScheduledSeasonPassEntry* last = nullptr;
-    for (const ScheduledSeasonPassEntry& pass : Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values()) {
-        if (entry && pass.StartDate == entry->StartTime() && pass.ProductId == productId) last = &pass;
-    }
-    return last;
+    const ChallengeSeasonsEntry* const season = CurrentChallengeSeasonEntry();
+    if (!season) return nullptr;
+    return FindBegunAt(season->StartTime(), Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values(),
+                       [&](const ScheduledSeasonPassEntry& pass) { return pass.ProductId == productId; });
 }
 
 std::vector<EntityIdWithAmount> ChallengeSeasonState::GetAllContentsForCurrentSeasonPass(
     const ShopConfiguration& shopConfiguration, std::string_view productId) const {
-    const ScheduledSeasonPassEntry* const pass = FindCurrentSeasonPassEntry(productId);
+    const ScheduledSeasonPassEntry* pass = FindCurrentSeasonPassEntry(productId);
+    if (!pass) {  // new rules may have taken it out while it was being paid
+        for (const auto& sold : Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values()) {
+            if (sold.ProductId == productId) pass = &sold;
+        }
+    }
     GLH::AssertNotNull(pass);
     const auto product = std::dynamic_pointer_cast<const SeasonPassProductDefinition>(
         GLH::Resolve(productId, shopConfiguration.Products));
@@ -389,7 +394,7 @@ void ChallengeSeasonState::KeepUnclaimed(const std::optional<UnclaimedSeason>& s
 }
 
 bool ChallengeSeasonState::CanClaim(const UnclaimedSeason& season) const {
-    return Seasons().ChallengeSeasonPaths.ContainsKey(season.Path) &&
+    return !Seasons().ChallengeSeasonPaths.Empty() &&
            (Seasons().PreviousSeasonRewardingEnabled || season.ChestsToCollect >= 1);
 }
 
@@ -425,11 +430,10 @@ OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
 
 void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& random,
                                        ClaimPreviousChallengeSeasonRewardsOperation& operation) {
-    const ChallengeSeasonPathDefinition& path = GLH::Resolve(season.Path, Seasons().ChallengeSeasonPaths);
+    const ChallengeSeasonPathDefinition& path = Present(EntryOrLast(Seasons().ChallengeSeasonPaths, season.Path));
     for (const auto& [points, due] : season.UncollectedRewards) {
-        const auto* const milestone = path.Milestones.TryGetValue(points);  // none: new rules have moved it
         for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
-            const EntityIdWithAmount* const reward = milestone ? milestone->GetRewardByType(type) : nullptr;
+            const EntityIdWithAmount* const reward = path.GetRewardReachedWith(points, type);
             if (!reward || !GLH::ArrayContains(due.CollectedRewardTypes, type)) continue;
             auto& received = type == FreeTrack ? operation.FreeEntitiesReceived : operation.PremiumEntitiesReceived;
             if (reward->Type == EntityType::ValorChest) {

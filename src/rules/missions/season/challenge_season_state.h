@@ -39,7 +39,8 @@ public:
 };
 
 // The player's way along the path of the season that they have started last, and what they left unclaimed in those
-// before. A season stays the current one after its end, until the next begins.
+// before. A season stays the current one after its end, until the next begins. One that runs goes on, with its pass,
+// whatever new rules have done to its entry; CurrentChallengeSeasonEntry() tells when it ends by now.
 class ChallengeSeasonState {
 public:
     using Milestones = IndexedDictionary<int32_t, MilestoneState>;
@@ -68,7 +69,7 @@ public:
     bool IsChallengeSeasonActive() const;  // started and not over
     bool WasActive(int64_t atTime) const;  // started or not; 0 is now
     bool HasCurrentSeasonEnded() const;
-    bool CanStartNewChallengeSeason() const;
+    bool CanStartNewChallengeSeason() const;  // also when the running one was moved: then it goes on from its new start
     int32_t ChallengeTimeLeft() const;
 
     // ---- the pass ----
@@ -77,7 +78,7 @@ public:
     bool CanPurchaseSeasonPass() const { return !PremiumRewardsUnlocked() && IsChallengeSeasonActive(); }
     bool CanPurchaseSeasonBundle() const;  // whole, or on top of the pass
     const ScheduledSeasonPassEntry* FindCurrentSeasonPassEntry(std::string_view productId) const;
-    // Fails for a product that is not sold in this season.
+    // Fails for a product that no season sells.
     std::vector<EntityIdWithAmount> GetAllContentsForCurrentSeasonPass(const ShopConfiguration& shopConfiguration,
                                                                        std::string_view productId) const;
 
@@ -117,7 +118,10 @@ private:
     int32_t ChestsFor(int32_t overflowPoints) const;
     int32_t ChestsOfOneClaim() const;
     void ResetSeason();
-    bool WasMoved() const;
+    bool IsStarted(const ChallengeSeasonsEntry& season) const {
+        return _started && _started->StartTime() == season.StartTime();
+    }
+    void FindStartedSeason();
     void SavePreviousSeason();
     std::optional<UnclaimedSeason> PreviousSeason() const;
     void KeepUnclaimed(const std::optional<UnclaimedSeason>& season);
@@ -134,6 +138,7 @@ private:
     int32_t _previousSeasonChestsToCollect = 0;
     std::optional<std::vector<UnclaimedSeason>> _earlierSeasons;  // the oldest first; only those that owe something
     GameProgress* _gameProgress = nullptr;
+    std::optional<ChallengeSeasonsEntry> _started;  // the season, as the present rules have it; not stored
 
     MODEL(ChallengeSeasonState)
 };

@@ -50,6 +50,16 @@ int32_t ChallengeSeasonPathDefinition::LastMilestonePoints() const {
     return Milestones.Empty() ? 0 : Milestones.Entries().back().Key;
 }
 
+const EntityIdWithAmount* ChallengeSeasonPathDefinition::GetRewardReachedWith(
+    int32_t points, ChallengeSeasonRewardType rewardType) const {
+    const EntityIdWithAmount* last = nullptr;
+    for (const ChallengeSeasonMilestoneConfiguration& milestone : Milestones.Values()) {
+        if (last && milestone.RequiredPoints > points) break;
+        if (const EntityIdWithAmount* reward = milestone.GetRewardByType(rewardType)) last = reward;
+    }
+    return last;
+}
+
 const ChallengeSeasonsEntry* RecurringChallengeSeasonsConfiguration::GetLastActiveChallengeSeason(
     int64_t gameTime) const {
     const ChallengeSeasonsEntry* last = nullptr;
@@ -65,6 +75,15 @@ const ChallengeSeasonsEntry* RecurringChallengeSeasonsConfiguration::GetActiveOr
         if (gameTime < entry.StartTime() || gameTime < entry.EndTime()) return &entry;
     }
     return nullptr;
+}
+
+std::optional<ChallengeSeasonsEntry> RecurringChallengeSeasonsConfiguration::GetSeasonBegunAt(int64_t start) const {
+    if (ChallengeSeasonsEntries.empty()) return std::nullopt;
+    if (const auto* season = FindBegunAt(start, ChallengeSeasonsEntries, GLH::Every())) return *season;
+    const ChallengeSeasonsEntry* const before = GetLastActiveChallengeSeason(start);
+    ChallengeSeasonsEntry season = before ? *before : ChallengeSeasonsEntries.front();
+    season.MoveTo(start);
+    return season;
 }
 
 const std::vector<std::string>& ChallengeSeasonsConfiguration::GetChallengeSeasonFixedMissionTracks(

@@ -32,6 +32,8 @@ public:
     IndexedDictionary<int32_t, ChallengeSeasonMilestoneConfiguration> Milestones;  // by their points, ascending
 
     int32_t LastMilestonePoints() const;
+    // That of the last milestone with one, as far as these points reach. None only on a path without any.
+    const EntityIdWithAmount* GetRewardReachedWith(int32_t points, ChallengeSeasonRewardType rewardType) const;
 
     MODEL(ChallengeSeasonPathDefinition)
 };
@@ -62,6 +64,10 @@ public:
     std::string Identifier() const override { return ChallengeSeasonId + "/" + OccurrenceId; }
     int64_t StartTime() const override { return _startTime; }
     int64_t EndTime() const override { return _endTime; }
+    void MoveTo(int64_t start) {
+        _endTime += start - _startTime;
+        _startTime = start;
+    }
 
 private:
     int64_t _startTime = 0;
@@ -93,6 +99,8 @@ public:
 
     const ChallengeSeasonsEntry* GetLastActiveChallengeSeason(int64_t gameTime) const;  // it may be over
     const ChallengeSeasonsEntry* GetActiveOrUpcomingChallengeSeason(int64_t gameTime) const;
+    // Wherever it was moved. One that was taken out goes on as long as others do; there is none only when all are gone.
+    std::optional<ChallengeSeasonsEntry> GetSeasonBegunAt(int64_t start) const;
 
     MODEL(RecurringChallengeSeasonsConfiguration)
 };

@@ -2,6 +2,7 @@
 
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/missions_configuration.h"
@@ -21,16 +22,6 @@ namespace morvik {
 MODEL_MEMBERS(RareTitanLootConfiguration) = {MEMBER(MapSeasonCoinsWeights), MEMBER(HeroEmblemsWeights)};
 MODEL_MEMBERS(ExtraTitanLootConfiguration) = {MEMBER(Id), MEMBER(RewardItem)};
 
-namespace {
-
-// A table may have become shorter while the prize was on its way.
-template <class Tiers>
-const auto& TierOf(const Tiers& tiers, int32_t number) {
-    return At(tiers, std::min(number, static_cast<int32_t>(std::ssize(tiers))) - 1);
-}
-
-}  // namespace
-
 void RareTitanLootConfiguration::Init() {
     if (MapSeasonCoinsWeights.empty()) MapSeasonCoinsWeights = {1};
     MapSeasonCoinsWeights.resize(
@@ -41,7 +32,7 @@ void RareTitanLootConfiguration::Init() {
 ShopLogic::Entities ShopLogic::ApplyTitanReward(int32_t rewardTier, const std::string& titan, int32_t seed,
                                                 bool isReducedLoot, bool& extraLootRewarded) {
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    Entities loot = ApplyLoot(TierOf(_gameProgress->Config->Alliance->TitanLootTiers, rewardTier), random);
+    Entities loot = ApplyLoot(RowOrLast(_gameProgress->Config->Alliance->TitanLootTiers, rewardTier - 1), random);
     extraLootRewarded = false;
     if (isReducedLoot) return loot;
     const Entities extra = ApplyExtraTitanLootIfNeeded(rewardTier, titan, random, extraLootRewarded);
@@ -62,7 +53,7 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
     const auto* const enemy = logicConfiguration.Battle->Enemies.TryGetValue(titan);
     extraLootRewarded = enemy && (*enemy)->Type == EnemyType::RareTitan;
     if (!extraLootRewarded) return {};
-    const RareTitanLootConfiguration& tier = TierOf(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier);
+    const RareTitanLootConfiguration& tier = RowOrLast(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier - 1);
     const InventoryConfiguration& inventory = *logicConfiguration.Inventory;
     Entities loot;
 
@@ -81,7 +72,7 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
 
 ShopLogic::Entities ShopLogic::ApplyAllianceWarReward(int32_t rewardTier, int32_t seed) {
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    return ApplyLoot(TierOf(_gameProgress->Config->Alliance->WarLootTiers, rewardTier), random);
+    return ApplyLoot(RowOrLast(_gameProgress->Config->Alliance->WarLootTiers, rewardTier - 1), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyWantedMissionReward(int32_t rewardTier, IRandom& random) {
