@@ -10,6 +10,7 @@
 #include "server/accounts/accounts.h"
 #include "server/alliance/war/wars.h"
 #include "server/credentials.h"
+#include "server/each_apart.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/server_tables.h"
@@ -19,16 +20,10 @@ namespace morvik {
 
 namespace {
 
-// What fails in one feature holds up no other, and no login.
+// What fails in one feature holds up no login either.
 template <class Parts, class... Arguments>
 void RunAll(const Parts& parts, Arguments&... arguments) {
-    for (const auto& part : parts) {
-        try {
-            part(arguments...);
-        } catch (const std::exception& error) {
-            Logging::LogException("A part of the world cannot go on", error);
-        }
-    }
+    EachApart(parts, [&](const auto& part) { part(arguments...); });
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
+#include "server/each_apart.h"
 #include "server/population/careers.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
@@ -254,11 +255,11 @@ bool SendMadeUpVisitor(World& world, AllianceRecord& alliance) {
 
 void AddMadeUpAllianceLife(ServerTables& tables) {
     tables.OnTick.push_back([](World& world) {
-        for (const auto& alliance : Alliances::Records(Alliances(world).Existing())) {
+        EachApart(Alliances::Records(Alliances(world).Existing()), [&](const auto& alliance) {
             AnswerOldestRequest(world, *alliance);
-            if (alliance->NextVisitTime == 0 || world.Now() < alliance->NextVisitTime) continue;
+            if (alliance->NextVisitTime == 0 || world.Now() < alliance->NextVisitTime) return;
             alliance->NextVisitTime = SendMadeUpVisitor(world, *alliance) ? world.Now() + SecondsBetweenVisits : 0;
-        }
+        });
     });
 }
 

@@ -59,6 +59,8 @@ public:
                           std::shared_ptr<const LogicConfiguration> logicConfiguration);
 
     const AllianceWarPersistedState& State() const { return *_state; }
+    // The war goes on by them, as it does at its players.
+    void FollowRules(std::shared_ptr<const LogicConfiguration> newest) { _logicConfiguration = std::move(newest); }
 
     bool Tick();  // true once the war is over
 

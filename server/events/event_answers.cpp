@@ -15,6 +15,7 @@
 #include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
 #include "server/battle/battle_answers.h"
+#include "server/each_apart.h"
 #include "server/events/boards.h"
 #include "server/events/event_standings.h"
 #include "server/server_tables.h"
@@ -145,8 +146,11 @@ void AnswerEventBoard(RequestCall& call, const GetEventLeaderboardRequest& reque
     if (const GenericEventDefinition* event = OngoingEvent(call.World, request.EventId)) {
         const EventStandings standings(call.World, *event);
         for (const QuestLineConfiguration* line : standings.Lines()) {
-            if (line->Difficulty == request.Difficulty)
-                response.TopPlayers = RowsOf(call.World, standings.OfLine(*line));
+            if (line->Difficulty != request.Difficulty) continue;
+            const EventBoard board = standings.OfLine(*line);
+            // Two of one difficulty: the rules have changed.
+            if (response.TopPlayers.empty() || EventStandings::RankingOf(board, call.Player).Rank > 0)
+                response.TopPlayers = RowsOf(call.World, board);
         }
     }
     call.Answer(response);
@@ -158,7 +162,8 @@ void AnswerEventRanking(RequestCall& call, const GetEventRankingRequest& request
         const EventStandings standings(call.World, *event);
         for (const QuestLineConfiguration* line : standings.Lines()) {
             const Ranking own = EventStandings::RankingOf(standings.OfLine(*line), call.Player);
-            response.DifficultyToMyRanking.Add(line->Difficulty, {line->Difficulty, own.Rank, own.Score});
+            if (own.Rank > 0 || !response.DifficultyToMyRanking.ContainsKey(line->Difficulty))
+                response.DifficultyToMyRanking.SetItem(line->Difficulty, {line->Difficulty, own.Rank, own.Score});
         }
     }
     call.Answer(response);
@@ -340,8 +345,8 @@ void EnterAnew(World& world, ServerPlayer& player, const GenericEventDefinition&
 
 // A player may know of a run that the ledger has lost, or has forgotten before he came back.
 void RecallPlayedRuns(World& world) {
-    for (const auto& player : world.Players()) {
-        if (player->IsMadeUp()) continue;
+    EachApart(world.Players(), [&](const auto& player) {
+        if (player->IsMadeUp()) return;
         for (const auto& played : world.StateOf(*player).Events->CurrentEvents().Values()) {
             if (!played->NeedsReward()) continue;
             const GenericEventDefinition event = RunOf(world, played->EventId, played->EventStartTime);
@@ -349,7 +354,7 @@ void RecallPlayedRuns(World& world) {
             const bool isEntered = known && PlayersOf(*known).contains(player->PlayerId);
             if (!isEntered && AwaitsResults(world, *player, event)) EnterAnew(world, *player, event);
         }
-    }
+    });
 }
 
 // To all who have fought, also without a point, and to whoever has not got his. Who is still at it gets them later.
@@ -384,13 +389,15 @@ void SendResults(World& world, const GenericEventDefinition& event, EventRun& ru
 void ConcludeEndedEvents(World& world) {
     RecallPlayedRuns(world);
     std::vector<EventRun>& runs = world.Shared<EventLedger>().Runs;
-    for (auto run = runs.begin(); run != runs.end();) {
-        const GenericEventDefinition event = RunOf(world, run->EventId, run->StartTime);
-        if (event.IsQuarantineOver(world.Now())) SendResults(world, event, *run);
+    EachApart(runs, [&](EventRun& run) {
+        const GenericEventDefinition event = RunOf(world, run.EventId, run.StartTime);
+        if (event.IsQuarantineOver(world.Now())) SendResults(world, event, run);
+    });
+    std::erase_if(runs, [&](const EventRun& run) {
+        const GenericEventDefinition event = RunOf(world, run.EventId, run.StartTime);
         const auto isInFight = [&](const auto& player) { return IsInFight(world, *player, event); };
-        const bool isOver = world.Now() > event.AftermathEndTime && !GLH::Any(world.Players(), isInFight);
-        run = isOver ? runs.erase(run) : run + 1;
-    }
+        return run.Concluded && world.Now() > event.AftermathEndTime && !GLH::Any(world.Players(), isInFight);
+    });
 }
 
 // ---- commands ----

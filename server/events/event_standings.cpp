@@ -7,6 +7,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "server/alliance/alliances.h"
+#include "server/each_apart.h"
 #include "server/events/made_up_contestants.h"
 #include "server/quests/quest_calendar.h"
 #include "server/world.h"
@@ -94,20 +95,25 @@ EventStandings::EventStandings(World& world, const GenericEventDefinition& event
     if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
 }
 
-// Line by line, because what an alliance scores on one opens the next.
+// Line by line, because what an alliance scores on one opens the next. Whoever has begun a line stays with it when new
+// rules bring another of its difficulty.
 void EventStandings::LetMadeUpPlayersCatchUp() {
     if (const EventRun* run = _world.Shared<EventLedger>().Find(_event); run && run->Concluded) return;
     const Alliances alliances(_world);
     const std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
     for (const QuestLineConfiguration* line : _lines) {
         const Standings together = OfAlliances(OfAllLines());
-        for (ServerPlayer* player : players) {
+        EachApart(players, [&](ServerPlayer* player) {
             const AllianceRecord* alliance = alliances.Of(*player);
             const int32_t allianceId = alliance ? alliance->Id : 0;
-            if (_event.IsPlayerEligible(alliance) &&
+            const bool hasAnother = std::ranges::any_of(_lines, [&](const QuestLineConfiguration* other) {
+                return other != line && other->Difficulty == line->Difficulty &&
+                       _world.Shared<EventLedger>().Find(_event, player->PlayerId, other->Id);
+            });
+            if (!hasAnother && _event.IsPlayerEligible(alliance) &&
                 RankingOf(together, allianceId).Score >= line->MinimumAllianceScore)
                 FightDueEventBattles(_world, _event, *line, *player, allianceId);
-        }
+        });
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/support/logging.h"
 #include "rules/battle/checked_cast.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/auto_player.h"
@@ -16,7 +15,6 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/root_pending_operations.h"
 #include "server/events/event_standings.h"
 #include "server/population/line_ups.h"
 #include "server/world.h"
@@ -102,13 +100,6 @@ void FightDueEventBattles(World& world, const GenericEventDefinition& event, con
     EventLedger& ledger = world.Shared<EventLedger>();
     const EventEntry* before = ledger.Find(event, player.PlayerId, line.Id);
     if (!goesOn(before ? *before : EventEntry())) return;
-
-    try {  // his own rules may be older than the line
-        if (world.StateOf(player).Config != world.Rules())
-            world.Play(player, std::make_shared<ApplyPendingOperationsOperation>());
-    } catch (const std::exception& error) {
-        return Logging::LogException("A made-up player cannot follow the new rules, and sits the event out", error);
-    }
     const GameProgress& state = world.StateOf(player);
     const TeamDefinition team = EventLineUp(state, line.Difficulty);
     if (team.IsEmpty()) return;

@@ -3,15 +3,18 @@
 #include <algorithm>
 
 #include "core/support/logging.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/hex_map_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "server/alliance/alliances.h"
 #include "server/alliance/titans/titans.h"
 #include "server/battle/battle_answers.h"
+#include "server/each_apart.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 
@@ -69,6 +72,30 @@ Expedition::Expedition(World& world, std::shared_ptr<ExpeditionRecord> record)
         const ServerPlayer* player = world.FindPlayer(id);
         explorer->IsOnline = player && player->Online;
     }
+    if (!Map.Finished) FollowRules();
+}
+
+// An event may be made longer or shorter while it is on. Whom the rules do not know any more gives way to the first of
+// his kind.
+void Expedition::FollowRules() {
+    const LogicConfiguration& rules = *_world.Rules();
+    bool changed = false;
+    const GenericEventDefinition* run = rules.Events->GetLastRun(Map.EventId.value_or(""), Map.StartTime + 1);
+    if (run && run->StartTime() == Map.StartTime && run->EndTime() != Map.EndTime()) {
+        Map.Duration = run->EndTime() - run->StartTime();
+        Map.RewardingStartTime = run->QuarantineEndTime;
+        changed = true;
+    }
+    const auto follow = [&](auto& cell) {
+        const bool isTitanGone = cell.HasTitan() && !rules.Battle->Enemies.ContainsKey(*cell.EnemyId);
+        const bool isHordeGone = cell.HasHorde() && !rules.Quests->GetQuestLineConfiguration(*cell.LevelId);
+        if (isTitanGone) cell.EnemyId = At(Rules().TitanEnemyIds, 0);
+        if (isHordeGone) cell.LevelId = LevelId(At(Rules().HordeLevelIds, 0), Map.Difficulty);
+        changed |= isTitanGone || isHordeGone;
+    };
+    for (const int32_t index : Map.CellContents.Keys()) follow(Map.CellContents.Item(index));
+    for (const auto& cell : Map.RevealedCellsWithContents.Values()) follow(*cell);
+    if (changed) PushMapToAll();
 }
 
 std::unique_ptr<Expedition> Expedition::Of(World& world, const ServerPlayer& player) {
@@ -191,21 +218,10 @@ void CountLateBattles(World& world, Expedition& expedition) {
 
 namespace {
 
-// An event may be made longer or shorter while it is on.
-void FollowCalendar(const World& world, Expedition& expedition) {
-    HexMapPersistedState& map = expedition.Map;
-    const GenericEventDefinition* run = world.Rules()->Events->GetLastRun(map.EventId.value_or(""), map.StartTime + 1);
-    if (!run || run->StartTime() != map.StartTime || run->EndTime() == map.EndTime()) return;
-    map.Duration = run->EndTime() - run->StartTime();
-    map.RewardingStartTime = run->QuarantineEndTime;
-    expedition.PushMapToAll();
-}
-
 void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     constexpr int32_t TicksToCatchUp = 3;  // the start, the time-out of open battles, the end
     if (record->Map->Finished) return;
     Expedition expedition(world, record);
-    FollowCalendar(world, expedition);
     CountLateBattles(world, expedition);
     for (int32_t tick = 0; tick < TicksToCatchUp; tick++) expedition.Controller.Tick();
     for (const auto& [id, explorer] : expedition.Map.Players) {
@@ -279,24 +295,24 @@ void TendExpeditions(World& world) {
     const Alliances alliances(world);
     if (alliances.Existing().empty()) return;
     ExpeditionDirectory& directory = ExpeditionDirectory::Of(world);
-    for (const auto& record : directory.Records) LetTimePass(world, record);
+    EachApart(directory.Records, [&](const auto& record) { LetTimePass(world, record); });
 
     const GenericEventDefinition* due = DueIslandEvent(world);
-    for (const auto& record : std::vector(directory.Records)) {
+    EachApart(directory.Records, [&](const auto& record) {
         const HexMapState& map = *record->Map;
         if (map.Finished && !map.Rewarded && world.Now() >= map.RewardingStartTime) RewardExplorers(world, *record);
-    }
-    for (const auto& record : std::vector(directory.Records)) {
+    });
+    EachApart(std::vector(directory.Records), [&](const auto& record) {
         const HexMapState& map = *record->Map;
         const bool faded = world.Now() >= map.EndTime() + world.Rules()->Events->EventClientAftermathDurationSeconds;
         if (map.Rewarded && (due ? due->StartTime() != map.StartTime : faded)) ForgetExpedition(world, record);
-    }
+    });
     if (!due) return;
-    for (const auto& alliance : alliances.Existing()) {
-        if (directory.Find(alliance->Id)) continue;
+    EachApart(alliances.Existing(), [&](const auto& alliance) {
+        if (directory.Find(alliance->Id)) return;
         BeginExpedition(world, *alliance, *due);
         LetTimePass(world, directory.Records.back());
-    }
+    });
 }
 
 void AddExpeditionLife(ServerTables& tables) {

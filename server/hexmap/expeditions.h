@@ -48,7 +48,7 @@ public:
     MODEL(ExpeditionDirectory)
 };
 
-// Runs a record's map for the request, tick or command at hand, by the world's clock.
+// Runs a record's map for the request, tick or command at hand, by the world's clock and newest rules.
 class Expedition : IHexMapControllerContext {
 public:
     Expedition(World& world, std::shared_ptr<ExpeditionRecord> record);
@@ -66,6 +66,8 @@ public:
     void PushMapToAll();
 
 private:
+    void FollowRules();
+
     void SendMessage(const std::string& playerId, const HexMapServerToClientMessage& message) override;
     void SendMessageToAll(const HexMapServerToClientMessage& message) override;
     void SendAllianceEvent(const std::string& eventType, const std::string& text) override;

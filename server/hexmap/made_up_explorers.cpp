@@ -12,6 +12,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
+#include "server/each_apart.h"
 #include "server/hexmap/expeditions.h"
 #include "server/population/line_ups.h"
 #include "server/server_tables.h"
@@ -62,6 +63,8 @@ private:
     }
 
     void Fight(const HexCellState& cell) {
+        if (_world.StateOf(_player).Battling->BattleData)  // of a turn that failed
+            _world.Play(_player, std::make_shared<ResetBattleDataOperation>());
         const auto start = std::make_shared<StartHexMapBattleOperation>(cell);
         start->TeamMembers = _team;
         start->BlessingsToAmounts = _map.BlessingsToAmounts;
@@ -174,7 +177,7 @@ void AddMadeUpExplorers(ServerTables& tables) {
         if (Alliances(world).Existing().empty()) return;
         const ExpeditionDirectory& directory = ExpeditionDirectory::Of(world);
         if (directory.MadeUpMembersRest) return;
-        for (const auto& record : directory.Records) TakeDueTurns(world, record);
+        EachApart(directory.Records, [&](const auto& record) { TakeDueTurns(world, record); });
     });
 }
 

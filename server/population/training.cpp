@@ -2,6 +2,7 @@
 
 #include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
+#include "server/each_apart.h"
 #include "server/population/careers.h"
 #include "server/pvp/raids.h"
 #include "server/server_tables.h"
@@ -55,15 +56,15 @@ void Train(World& world) {
     const int32_t before = training.StrongestPower;
     if (wanted * 100 < before * WorthwhilePercent) return;
     training.StrongestPower = wanted;
-    for (const auto& player : world.Players()) {
-        if (!player->IsMadeUp()) continue;
+    EachApart(world.Players(), [&](const auto& player) {
+        if (!player->IsMadeUp()) return;
         auto goal = world.NoteOf<TrainingGoal>(*player);
         if (goal.Power == 0) goal.Power = std::min(before, DefensePowerOf(world, *player));
         goal.Power = PowerAfterTraining(goal.Power, before, wanted);
         world.SetNote(*player, goal);
         DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
         world.Remake(*player, [&](GameProgress& state) { GrowRival(state, goal.Power, random); });
-    }
+    });
     const Alliances alliances(world);
     for (const auto& alliance : alliances.Existing()) {
         if (!std::ranges::all_of(alliances.PlayersOf(*alliance), &ServerPlayer::IsMadeUp)) continue;

@@ -12,6 +12,7 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
 #include "server/battle/battle_answers.h"
+#include "server/each_apart.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
 #include "server/pvp/raids.h"
@@ -87,14 +88,14 @@ void RewardSeason(World& world, int64_t seasonStart) {
 
 void JoinWithMadeUpPlayers(World& world, const RaidSeasonDefinition& season) {
     bool joined = false;
-    for (const auto& player : world.Players()) {
+    EachApart(world.Players(), [&](const auto& player) {
         if (!player->IsMadeUp() || world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.StartTime())
-            continue;
+            return;
         CatchUpMadeUpPlayer(world, *player);
-        if (!world.StateOf(*player).RaidSeasonState->AllowedToParticipate()) continue;
+        if (!world.StateOf(*player).RaidSeasonState->AllowedToParticipate()) return;
         world.Play(*player, std::make_shared<StartRaidSeasonOperation>());
         joined = true;
-    }
+    });
     if (joined) LetMadeUpPlayersRaid(world, RaidsAtSeasonStart);
 }
 
@@ -103,13 +104,13 @@ void RunSeasons(World& world) {
     const RaidSeasonDefinition* running = world.Rules()->Raids->GetCurrentSeason(world.Now());
     const bool undecided = running && !running->IsQuarantineOver(world.Now());
     bool waitsForRaid = false;
-    for (const auto& player : world.Players()) {
+    EachApart(world.Players(), [&](const auto& player) {
         const int64_t joined = world.StateOf(*player).RaidSeasonState->SeasonStartTime;
         const bool isOver = joined <= world.Now() && !(undecided && joined == running->StartTime());
-        if (!isOver || !AwaitsSeasonRewards(world, *player)) continue;
+        if (!isOver || !AwaitsSeasonRewards(world, *player)) return;
         RewardSeason(world, joined);
         waitsForRaid |= AwaitsSeasonRewards(world, *player);
-    }
+    });
     std::erase_if(world.Shared<RaidSeasonsRecord>().Awaited, [&](const SeasonStandings& season) {
         if (world.Now() < season.SeasonStartTime + SecondsToJoinWithoutALine) return false;
         return std::ranges::none_of(world.Players(), [&](const auto& player) {

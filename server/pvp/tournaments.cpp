@@ -21,6 +21,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_answers.h"
+#include "server/each_apart.h"
 #include "server/player_store.h"
 #include "server/population/line_ups.h"
 #include "server/public_data.h"
@@ -305,16 +306,16 @@ void PlayDaysThatHaveBegun(World& world, const PvpEventDefinition& event, Tourna
 void RunTournaments(World& world) {
     RewardLatecomers(world);
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
-    for (TournamentRecord& tournament : all) {
-        if (tournament.Rewarded) continue;
+    EachApart(all, [&](TournamentRecord& tournament) {
+        if (tournament.Rewarded) return;
         const PvpEventDefinition* event = TournamentRules(world).GetLastStartedEvent(tournament.StartTime);
         if (event && event->StartTime() == tournament.StartTime) {  // else it has left the calendar, and is over
             PlayDaysThatHaveBegun(world, *event, tournament);
-            if (!event->IsQuarantineOver(world.Now())) continue;
+            if (!event->IsQuarantineOver(world.Now())) return;
         }
         tournament.Rewarded = true;
-        for (TournamentEntry& entry : tournament.Entries) Reward(world, tournament, entry);
-    }
+        EachApart(tournament.Entries, [&](TournamentEntry& entry) { Reward(world, tournament, entry); });
+    });
     // The last one is still shown. Others go, but for whom somebody waits in.
     const auto isAwaited = [](const TournamentRecord& tournament) {
         return std::ranges::any_of(tournament.Entries, &TournamentEntry::AwaitsRewards);

@@ -169,36 +169,49 @@ GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t 
 
 namespace {
 
-// New rules draw other lines for the same day. One that the player has won stages of stays until it ends.
-void KeepBegunLines(std::vector<ActiveQuestLine>& lines, const QuestsState& player, const QuestsConfiguration& quests,
-                    int64_t time) {
-    for (const auto& begun : player.QuestProgresses.Values()) {
-        const QuestLineConfiguration* const line = quests.GetQuestLineConfiguration(begun->ConfigId.value_or(""));
-        const bool isGone = !line || !line->EventOrigin.empty() || time >= begun->ExpirationTime;
-        const auto isListed = [&](const ActiveQuestLine& other) { return other.Id == begun->ActiveQuestLineId; };
-        if (isGone || begun->NextQuestIndex == 0 || GLH::Any(lines, isListed)) continue;
-        int32_t place = 0;
-        while (GLH::Any(lines, [&](const ActiveQuestLine& other) { return other.MapPositionIndex == place; })) place++;
-        lines.push_back({begun->ActiveQuestLineId, line->Id, begun->ExpirationTime, place});
-    }
+// An event's line lasts as long as the event, which may have been made longer.
+int64_t EndOf(const QuestLineProgress& begun, const QuestsState& player, const LogicConfiguration& rules) {
+    const GenericEventDefinition* const event = player.GetEventRun(begun.ActiveQuestLineId, *rules.Events);
+    return event ? event->EndTime() : begun.ExpirationTime;
 }
 
 }  // namespace
 
+// One that he has begun, and that the calendar no longer lists, takes the place of another of its kind: the map has
+// room for so many.
 GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicConfiguration& rules, int64_t time) {
     constexpr int32_t StepToFreeId = IdsOfADay / 4;  // more than there are lines, so that no two meet
     GetActiveQuestsResponse response = ActiveQuestsAt(rules, time);
-    for (ActiveQuestLine& line : response.ActiveQuestLines) {
+    if (!rules.Quests->Enabled) return response;
+    std::vector<ActiveQuestLine>& lines = response.ActiveQuestLines;
+    for (ActiveQuestLine& line : lines) {
         const auto isIt = [&](const std::shared_ptr<QuestLineProgress>& begun) {
-            return begun->ConfigId == line.QuestLineId && begun->ActiveQuestLineId / IdsOfADay == line.Id / IdsOfADay;
+            const bool isOfSameDay = begun->ActiveQuestLineId / IdsOfADay == line.Id / IdsOfADay;
+            return begun->ConfigId == line.QuestLineId && (isOfSameDay || time < EndOf(*begun, player, rules));
         };
         if (const auto begun = GLH::RandomFirst(player.QuestProgresses.Values(), isIt)) {
             line.Id = begun->ActiveQuestLineId;
+            line.ExpirationTime = std::max(line.ExpirationTime, EndOf(*begun, player, rules));
         } else {
             while (player.HasProgress(line.Id)) line.Id += StepToFreeId;
         }
     }
-    KeepBegunLines(response.ActiveQuestLines, player, *rules.Quests, time);
+    for (const auto& begun : player.QuestProgresses.Values()) {
+        const int32_t id = begun->ActiveQuestLineId;
+        const int64_t end = EndOf(*begun, player, rules);
+        const auto* const own = rules.Quests->GetQuestLineConfiguration(begun->ConfigId.value_or(""));
+        if (!own || time >= end || std::ranges::count(lines, id, &ActiveQuestLine::Id) > 0) continue;
+        const auto another = std::ranges::find_if(lines, [&](const ActiveQuestLine& line) {
+            const QuestLineConfiguration& other = *rules.Quests->GetQuestLineConfiguration(line.QuestLineId);
+            return !player.HasProgress(line.Id) && other.Difficulty == own->Difficulty &&
+                   other.EventOrigin == own->EventOrigin;
+        });
+        if (another != lines.end()) {
+            *another = {id, own->Id, end, another->MapPositionIndex};
+        } else if (!own->EventQuestLine()) {
+            lines.push_back({id, own->Id, end, 0});  // the client finds a free place
+        }
+    }
     return response;
 }
 

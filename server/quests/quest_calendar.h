@@ -17,7 +17,7 @@ class ServerTables;
 GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t time);
 GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfiguration& rules, int64_t time);
 
-// As one player knows them: new rules may number the lines anew, but one that he has begun keeps its id.
+// As one player knows them: new rules may draw other lines, and number them anew, but what he has begun stays his.
 GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicConfiguration& rules, int64_t time);
 
 // Whether the line is on when this event is. An event comes back with other quests.

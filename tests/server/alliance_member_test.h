@@ -6,14 +6,18 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <sstream>
 
+#include "core/json/json_text.h"
 #include "core/random/deterministic_random.h"
 #include "net/messages/operation_response.h"
 #include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/game_server.h"
 #include "server/player_store.h"
@@ -34,12 +38,31 @@ protected:
     void StartServer() {
         if (_player) _player->Disconnect();
         _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/rules", [this] { return _clock; }});
+        _server.emplace(GameServerSettings{_folder.Path, _rules, [this] { return _clock; }});
         _server->Command("player veteran");
     }
     void Pass(int64_t seconds) {
         _clock += seconds;
         _server->Tick();
+    }
+    // New rules, live: the shipped ones with another value there, "other.logic.initialGemAmount".
+    void Change(const std::string& path, const std::function<JsonNode(const JsonNode& shipped)>& change) {
+        static const ClientConfigAndId Shipped = ReadDefaultConfigAndId("assets/rules", "", 830'000'000);
+        std::istringstream steps(path);
+        std::string step;
+        std::getline(steps, step, '.');
+        JsonNode value = Shipped.GetPart(ParseEnum<ConfigPartId>(step));
+        while (std::getline(steps, step, '.')) value = JsonNode(value.GetField(step));
+        ASSERT_FALSE(value.IsNull()) << path;
+        const std::string answer = _server->Command("config " + path + " " + ToJsonText(change(value)));
+        ASSERT_TRUE(answer.starts_with("ConfigId=")) << answer;
+        _newestRulesId = std::stoi(answer.substr(answer.find('=') + 1));
+    }
+    // As a client does when no battle is open.
+    void FollowRules() {
+        _player->State->CatchUp(_clock);
+        _player->Receive();
+        _player->Do(std::make_shared<ConfigUpdatedOperation>(_newestRulesId));
     }
     AllianceRecord& Alliance() { return *Alliances(_server->World()).Find(1); }
     ServerPlayer& Stored() {
@@ -73,6 +96,8 @@ protected:
     }
 
     ScratchFolder _folder;
+    std::string _rules = "assets/rules";
+    int32_t _newestRulesId = 0;
     int64_t _clock = 830'000'000;
     std::optional<GameServer> _server;
     std::optional<TestPlayer> _player;

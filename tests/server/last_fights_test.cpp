@@ -37,6 +37,14 @@
 namespace morvik {
 namespace {
 
+JsonNode Without(const JsonNode& entries, const std::string& id) {
+    JsonNode others = JsonNode::Array();
+    for (const JsonNode& entry : entries.Items()) {
+        if (entry.GetField("id").Str() != id) others.Add(entry);
+    }
+    return others;
+}
+
 class Contest : public AllianceMemberTest {
 protected:
     virtual void Begin() = 0;      // a fight in its last moments
@@ -46,6 +54,23 @@ protected:
     virtual bool IsPrize(const PendingOperation& pending) const = 0;
     virtual void ExpectWhole(const PendingOperation&) {}  // but for those whose result is one for all
     virtual std::string Record() const = 0;
+    // Where the rules tell of it. The others have a calendar, with an entry that is on.
+    virtual void TakeOut() { ChangeCalendar({}); }
+    virtual std::string Calendar() const { return ""; }
+    void ChangeCalendar(std::optional<int64_t> secondsLater) {
+        Change(Calendar(), [&](const JsonNode& entries) {
+            JsonNode changed = JsonNode::Array();
+            for (JsonNode entry : entries.Items()) {
+                const int64_t start = entry.GetField("startTime").Long(), end = entry.GetField("endTime").Long();
+                const bool isOn = start <= _clock && _clock < end;
+                if (isOn && !secondsLater) continue;
+                if (isOn) entry.SetField("startTime", JsonNode(start + *secondsLater));
+                if (isOn) entry.SetField("endTime", JsonNode(end + *secondsLater));
+                changed.Add(entry);
+            }
+            return changed;
+        });
+    }
 
     const LogicConfiguration& Rules() { return *_server->World().Rules(); }
     void GoTo(int64_t time) { Pass(std::max<int64_t>(0, time - _clock)); }
@@ -104,6 +129,14 @@ protected:
         ASSERT_NE(Titans(_server->World()).Of(1)->Titan.Id, _id);
     }
     std::string Record() const override { return "TitanDirectory"; }
+    void TakeOut() override {
+        Change("other.logic.events.hexMap.titanEnemyIds", [](const auto&) {
+            JsonNode others = JsonNode::Array();
+            others.Add(JsonNode("titan_harbor"));
+            return others;
+        });
+        Change("battle.enemies", [](const auto& enemies) { return Without(enemies, "titan_desert"); });
+    }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* result = dynamic_cast<const TitanResultPendingOperation*>(&pending);
         return result && result->TitanId == _id;
@@ -146,6 +179,10 @@ protected:
             Pass(seconds);
     }
     std::string Record() const override { return "WarDirectory"; }
+    void TakeOut() override {
+        const std::string rule = Wars(_server->World()).Of(1)->State->WarRuleConfigId;
+        Change("other.logic.alliance.warRules", [&](const auto& rules) { return Without(rules, rule); });
+    }
     bool IsPrize(const PendingOperation& pending) const override {
         return pending.OperationType() == PendingOperationType::AllianceWarResult;
     }
@@ -182,6 +219,7 @@ protected:
     }
     void SignUpForNext() override { _player->Apply(std::make_shared<StartChallengeEventsOperation>()); }
     std::string Record() const override { return "EventLedger"; }
+    std::string Calendar() const override { return "other.logic.events.recurringEventEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* results = dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(&pending);
         return results && results->EventId == _event.Id && results->EventStartTime == _event.StartTime();
@@ -229,6 +267,7 @@ protected:
     }
     void SignUpForNext() override { _player->SignUp(*Rules().PvpEvents->GetLastStartedEvent(_clock)); }
     std::string Record() const override { return "TournamentsRecord"; }
+    std::string Calendar() const override { return "other.logic.pvpEvents.pvpEventEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(&pending);
         return rewards && rewards->EventStartTime == _event.StartTime();
@@ -261,6 +300,7 @@ protected:
     void End() override { GoTo(_season.QuarantineEndTime); }
     void BeginNext() override { GoTo(_season.EndTime() + 1); }
     std::string Record() const override { return "RaidSeasonsRecord"; }
+    std::string Calendar() const override { return "other.logic.raids.seasonEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         return pending.OperationType() == PendingOperationType::ApplyPvpSeasonRewards;
     }
@@ -301,6 +341,7 @@ protected:
     }
     void BeginNext() override { Pass(28 * 86'400); }
     std::string Record() const override { return "ExpeditionDirectory"; }
+    std::string Calendar() const override { return "other.logic.events.recurringEventEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         return pending.OperationType() == PendingOperationType::HexMapRewards;
     }
@@ -354,6 +395,32 @@ TYPED_TEST(LastFight, IsPaidOnceWhenTheServerIsKilled) {
     std::filesystem::rename(copy, records);
     this->StartServer();
     this->ComeBack();
+    this->ExpectOnePrize();
+}
+
+TYPED_TEST(LastFight, IsPaidWhenNewRulesTakeTheContestOut) {
+    this->Begin();
+    this->FightOn();
+    this->_player->Update();
+    this->TakeOut();
+    this->Pass(1);
+    this->End();
+    this->ExpectOnePrize();
+}
+
+TYPED_TEST(LastFight, CountsWholeWhenNewRulesMoveTheContest) {
+    constexpr int64_t Day = 86'400;
+    if (this->Calendar().empty()) GTEST_SKIP();
+    this->Begin();
+    this->_player->Disconnect();
+    this->ChangeCalendar(Day);
+    this->Pass(1);
+    this->FightOn();
+    this->End();
+    this->ComeBack();
+    EXPECT_EQ(this->Prizes().size(), 0u) << "it goes on";
+    this->Pass(Day);
+    this->End();
     this->ExpectOnePrize();
 }
 

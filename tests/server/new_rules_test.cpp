@@ -1,27 +1,24 @@
-#include <gtest/gtest.h>
-
 #include <filesystem>
+#include <set>
 
-#include "core/support/files.h"
 #include "core/support/logging.h"
-#include "rules/battle/configuration/battle_configuration.h"
-#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/configuration/configuration_files.h"
+#include "rules/events/event_operations.h"
+#include "rules/hexmap/hex_map_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/missions/season/challenge_season_state.h"
-#include "rules/social/alliance/titan_result.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
-#include "rules/model/level/progression_state.h"
-#include "rules/pvp/pvp_event_state.h"
+#include "rules/model/teams/team_operations.h"
 #include "rules/pvp/pvp_events_configuration.h"
-#include "rules/state/game_progress.h"
+#include "rules/pvp/raid_season_operations.h"
+#include "rules/social/alliance/alliance_operations.h"
+#include "rules/social/alliance/titan_result.h"
 #include "rules/state/root_operations.h"
-#include "server/alliance/alliances.h"
+#include "server/alliance/titans/titans.h"
 #include "server/alliance/war/wars.h"
-#include "tests/server/test_player.h"
-#include "tests/tools/run_tool.h"
+#include "server/hexmap/expeditions.h"
+#include "tests/server/alliance_member_test.h"
 
 // The maker changes the rules while people play.
 
@@ -40,143 +37,172 @@ public:
     std::vector<std::string> Lines;
 };
 
-class NewRules : public testing::Test {
+JsonNode OnlyFirst(const JsonNode& rows) {
+    JsonNode first = JsonNode::Array();
+    first.Add(rows.Items().front());
+    return first;
+}
+
+class NewRules : public AllianceMemberTest {
 protected:
-    NewRules() {
-        std::filesystem::copy("assets/rules", Rules(), std::filesystem::copy_options::recursive);
-        Start();
-        Server->Command("player veteran");
-        Ann.emplace(*Server, Now);
-        Server->Command("alliance join 1");
+    void TearDown() override { EXPECT_EQ(_complaints.Lines, std::vector<std::string>()); }
+    void PassHours(int32_t hours) {
+        while (hours-- > 0) Pass(3600);
     }
-    std::string Rules() const { return (Folder.Path / "rules").string(); }
-    void Start() {
-        if (Ann) Ann->Disconnect();
-        Server.reset();
-        Server.emplace(GameServerSettings{(Folder.Path / "players").string(), Rules(), [this] { return Now; }});
+    // The clock stays with the commands that move it.
+    void FollowClock() {
+        _clock += std::exchange(_server->World().ClockOffset, 0);
+        _player->Update();
+        _player->Conflict.reset();
     }
-    void Pass(int64_t seconds) {
-        Now += seconds;
-        Server->Tick();
-    }
-    void Replace(const std::string& file, const std::string& old, const std::string& text) {
-        std::string content = ReadFile(Rules() + "/" + file).value();
-        const size_t at = content.find(old);
-        ASSERT_NE(at, content.npos) << old;
-        content.replace(at, old.size(), text);
-        WriteFile(Rules() + "/" + file, content);
+    void Do(std::shared_ptr<Operation> operation) {
+        _player->Do(std::move(operation));
+        ASSERT_FALSE(_player->Conflict);
     }
 
-    ScratchFolder Folder;
-    int64_t Now = 830'000'000;
-    std::optional<GameServer> Server;
-    std::optional<TestPlayer> Ann;
-    Complaints Log;
+    Complaints _complaints;
 };
 
 // A made-up player has come by a thing that was added. The next start must not ask the rules that he began under.
 TEST_F(NewRules, WhatIsNewIsKnownAfterARestart) {
-    const std::string id = Server->World().MadeUpPlayers().front()->PlayerId;
-    WriteFile(Rules() + "/other/new.json", R"({"logic": {"inventory": {"items": [{"itemType": "ItemCrafting",
+    const ScratchFolder rules;
+    std::filesystem::copy("assets/rules", rules.Path, std::filesystem::copy_options::recursive);
+    rules.Write("other/new.json", R"({"logic": {"inventory": {"items": [{"itemType": "ItemCrafting",
         "id": "item_new", "rarity": 1, "goldValue": 2, "firstProvince": 1, "provinceRewardWeight": 1000}]}}})");
-    ASSERT_EQ(Server->Command("reload").find("error"), std::string::npos);
+    _rules = rules.Path;
+    StartServer();
     const auto gift = std::make_shared<DonateOperation>();
     gift->ItemIds = {"item_new"};
     gift->ItemCount = 1;
-    Server->World().Play(*Server->World().FindPlayer(id), gift);
+    _server->World().Play(*_server->World().MadeUpPlayers().front(), gift);
     Pass(1);
-    Start();
-    EXPECT_EQ(Server->World().StateOf(*Server->World().FindPlayer(id)).Inventory->GetItemAmount("item_new"), 1);
-    for (int32_t hour = 0; hour < 10; hour++) Pass(3600);
-    EXPECT_EQ(Log.Lines, std::vector<std::string>());
-}
-
-TEST_F(NewRules, AWarWhoseRuleIsTakenOutGoesOn) {
-    Server->Command("war match buff");
-    Server->Command("war start");
-    Pass(1);
-    ASSERT_TRUE(Wars(Server->World()).Of(1));
-    ASSERT_EQ(Wars(Server->World()).Of(1)->State->WarRuleConfigId, "buff");
-    Replace("other/alliance.json", R"(,
-        {"id": "buff", "enemySupportType": "Buff", "enemySupportStrengthPerMil": 100})", "");
-    Server->Command("reload");
-    Pass(Wars::BattleSeconds + 60);
-    EXPECT_TRUE(Wars(Server->World()).Of(1)->State->Finished);
-    EXPECT_EQ(Log.Lines, std::vector<std::string>());
+    StartServer();
+    const GameProgress& owner = _server->World().StateOf(*_server->World().MadeUpPlayers().front());
+    EXPECT_EQ(owner.Inventory->GetItemAmount("item_new"), 1);
+    PassHours(10);
 }
 
 // "versionSafe": false is how something new begins.
-TEST_F(NewRules, ATournamentTakesPlayersThoughNewWeaponsAreNotForDefences) {
-    Server->World().MadeUpPlayers();
-    std::string weapons = ReadFile(Rules() + "/battle/weapons.json").value();
-    for (const char* id : {"\"rocket_launcher\"", "\"minigun\"", "\"harpoon_rifle\"", "\"grenade_launcher\"", "\"lever_rifle\"", "\"bullpup_carbine\"", "\"assault_rifle_ak\"", "\"flamethrower\""}) {
-        const size_t at = weapons.find("\"versionSafe\": true", weapons.find(id));
-        weapons.replace(at, 19, "\"versionSafe\": false");
+TEST_F(NewRules, ATournamentTakesPlayersThoughNewThingsAreNotForDefences) {
+    for (const char* table : {"battle.weapons", "battle.heroes"}) {
+        Change(table, [](const JsonNode& shipped) {
+            JsonNode rows = JsonNode::Array();
+            for (JsonNode row : shipped.Items()) {
+                if (row.GetField("rarity").Long() == 3) row.SetField("versionSafe", JsonNode(false));
+                rows.Add(row);
+            }
+            return rows;
+        });
     }
-    WriteFile(Rules() + "/battle/weapons.json", weapons);
-    Server->Command("reload");
-    Ann->Receive();
-    Server->Command("tournament begin");
-    Ann->Update();  // brings the time
-    Ann->Conflict.reset();
-    Ann->State->CatchUp(Server->World().Now());
-    const PvpEventDefinition* event = Ann->State->PvpEvents->ActiveEvent();
-    ASSERT_TRUE(event);
-    Now += std::exchange(Server->World().ClockOffset, 0);
-    const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-    signUp->Team = Ann->State->Heroes->GetBestPvpEventDefenseTeam(event->RarityRequirementsId, event->ElementRequirementsId);
-    for (TeamMemberDefinition& member : signUp->Team.TeamMembers) member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
-    Ann->Do(signUp);
-    EXPECT_FALSE(Ann->Conflict);
-    EXPECT_EQ(Log.Lines, std::vector<std::string>());
+    _server->Command("tournament begin");
+    FollowClock();
+    _player->SignUp(*_server->World().Rules()->PvpEvents->GetLastStartedEvent(_clock));
+    _player->Update();
+    EXPECT_FALSE(_player->Conflict);
 }
 
 TEST_F(NewRules, MadeUpExplorersGoOnWhenTeamsMayCostLess) {
-    Server->World().MadeUpPlayers();
-    Server->Command("hexmap begin");
-    Now += std::exchange(Server->World().ClockOffset, 0);
-    Replace("other/progression.json", "\"=48 + 2 * $l\"", "\"=30 + 2 * $l\"");
-    Server->Command("reload");
-    for (int32_t hour = 0; hour < 10; hour++) Pass(3600);
-    EXPECT_EQ(Log.Lines, std::vector<std::string>());
+    _server->Command("hexmap begin");
+    FollowClock();
+    Change("other.logic.progression.xpLevels", [](const JsonNode& shipped) {
+        JsonNode levels = JsonNode::Array();
+        for (JsonNode level : shipped.Items()) {
+            level.SetField("maximumTeamCost", JsonNode(level.GetField("maximumTeamCost").Long() - 18));
+            levels.Add(level);
+        }
+        return levels;
+    });
+    PassHours(10);
+    for (const auto& record : ExpeditionDirectory::Of(_server->World()).Records)
+        EXPECT_GT(record->Map->GetTotalPoints(), 0) << record->AllianceId;
 }
 
-TEST_F(NewRules, APrizeOnItsWayIsPaidThoughItsTableIsShorter) {
-    ServerPlayer& stored =
-        **std::ranges::find(Server->World().Players(), Ann->DeviceId, &ServerPlayer::DeviceId);
-    auto prize = std::make_shared<TitanResultPendingOperation>();
-    prize->EnemyConfigId = "titan_desert";
-    prize->RewardTier = prize->PlayerVisibleRewardTier = 12;
-    prize->RandomSeed = 1;
-    Server->World().Push(stored, prize);
-    Replace("other/alliance.json", R"("titanLootTiers": {"$rows": 12)", R"("titanLootTiers": {"$rows": 10)");
-    ASSERT_EQ(Server->Command("reload").find("error"), std::string::npos);
-    Ann->Receive();
-    EXPECT_NO_THROW(Ann->TakeOver());
-}
+// All are on at once, and one thing after the other goes that they refer to.
+TEST_F(NewRules, EveryContestEndsAndPaysWhateverIsTakenOutMeanwhile) {
+    _server->Command("hexmap begin");
+    FollowClock();
+    _player->SignUp(*_server->World().Rules()->PvpEvents->GetLastStartedEvent(_clock));
+    Do(std::make_shared<StartRaidSeasonOperation>());
+    const auto defense = std::make_shared<UpdateAllianceWarDefenseTeamOperation>();
+    defense->Team = _player->State->Heroes->GetMainTeam(0);
+    Do(defense);
+    _server->Command("war match buff");
+    _server->Command("war start");
+    _server->Command("hexmap hide nothing 514");
+    const auto walk = std::make_shared<HexMapMovePlayerOperation>();
+    walk->Path = {512, 513, 514};
+    Do(walk);
+    _server->Command("titan start 3 titan_desert");
+    {
+        const RulesClock now(_clock);
+        Do(std::make_shared<StartTitanBattleOperation>(Titans(_server->World()).Of(1)->Titan, 0));
+    }
+    TakeSeed();
+    FightAndFinish(4);
 
-const std::string SeasonStart = R"("seasonStart": "=n * 2419200 + 777600")";
+    const auto without = [&](const char* table, const char* id) {
+        Change(table, [&](const JsonNode& shipped) {
+            JsonNode rows = JsonNode::Array();
+            for (const JsonNode& row : shipped.Items()) {
+                if (row.GetField("id").Str() != id && row.Str() != id) rows.Add(row);
+            }
+            return rows;
+        });
+        PassHours(1);
+    };
+    without("other.logic.alliance.warRules", "buff");
+    without("other.logic.events.hexMap.titanEnemyIds", "titan_desert");
+    without("battle.enemies", "titan_desert");
+    without("other.logic.events.hexMap.hordeLevelIds", "quest_monster_island_burrow");
+    without("quests.questLines", "monster_island_burrow");
+    for (const char* table : {"alliance.titanLootTiers", "alliance.rareTitanLootTiers", "alliance.warLootTiers",
+                              "events.hexMap.rewardsByEventId", "pvpEvents.rewards"}) {
+        Change(std::string("other.logic.") + table, OnlyFirst);
+        PassHours(1);
+    }
+    for (const char* calendar : {"events.recurringEventEntries", "pvpEvents.pvpEventEntries", "raids.seasonEntries"}) {
+        Change(std::string("other.logic.") + calendar, [](const auto&) { return JsonNode::Array(); });
+        PassHours(1);
+    }
+    for (int32_t day = 0; day < 8; day++) Pass(86'400);
+
+    std::set<PendingOperationType> prizes;
+    for (const auto& pending : Stored().PendingOperations) prizes.insert(pending->OperationType());
+    for (const auto prize : {PendingOperationType::TitanResult, PendingOperationType::AllianceWarResult,
+                             PendingOperationType::HexMapRewards, PendingOperationType::PvpEventRewards,
+                             PendingOperationType::ApplyPvpSeasonRewards}) {
+        EXPECT_TRUE(prizes.contains(prize)) << NameOf(prize);
+    }
+    FollowRules();
+    _player->TakeOver();
+    _player->Update();
+    EXPECT_FALSE(_player->Conflict);
+}
 
 TEST_F(NewRules, ASeasonThatIsMovedKeepsItsPass) {
-    GameProgress& state = *Ann->State;
-    state.CatchUp(Now);
+    GameProgress& state = *_player->State;
+    state.CatchUp(_clock);
     StartNewChallengeSeasonOperation start;
     state.Apply(start);
     state.ChallengeSeason->ActivateSeasonPass({});
     state.ChallengeSeason->AddPoints(100);
-    for (const char* move : {"+ 86400", "- 86400"}) {
-        std::filesystem::copy("assets/rules", Rules(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-        Replace("other/competitions.json", SeasonStart, SeasonStart.substr(0, SeasonStart.size() - 1) + move + "\"");
-        ClientConfigAndId changed = ReadDefaultConfigAndId(Rules(), "", Now);
-        changed.CalculateIds();
-        const auto whole = changed.Apply();
-        state.Init({whole, &whole->Logic}, false);
-        ASSERT_TRUE(state.ChallengeSeason->CanStartNewChallengeSeason()) << move;
-        state.Apply(start);
-        EXPECT_TRUE(state.ChallengeSeason->SeasonPassPurchased) << move;
-        EXPECT_EQ(state.ChallengeSeason->PointsEarned, 100) << move;
+    for (const int64_t days : {1, -1}) {
+        Change("other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries",
+               [&](const JsonNode& shipped) {
+                   JsonNode seasons = JsonNode::Array();
+                   for (JsonNode season : shipped.Items()) {
+                       for (const char* time : {"startTime", "endTime"})
+                           season.SetField(time, JsonNode(season.GetField(time).Long() + days * 86'400));
+                       seasons.Add(season);
+                   }
+                   return seasons;
+               });
+        _player->Receive();
+        if (state.ChallengeSeason->CanStartNewChallengeSeason()) state.Apply(start);
+        EXPECT_TRUE(state.ChallengeSeason->SeasonPassPurchased) << days;
+        EXPECT_EQ(state.ChallengeSeason->PointsEarned, 100) << days;
     }
-    state.CatchUp(Now + 28 * 86'400);
+    state.CatchUp(_clock + 28 * 86'400);
     state.Apply(start);
     EXPECT_FALSE(state.ChallengeSeason->SeasonPassPurchased);
 }

@@ -43,36 +43,60 @@ TEST(QuestCalendar, AlwaysHasQuestsAndARunKeepsItsIdPlaceAndEnd) {
     EXPECT_EQ(dailies.Count(), rules->Missions->ChallengeSeasonDailyMissionTracks.Count());
 }
 
-TEST(QuestCalendar, WhatAPlayerHasBegunStaysHisWhenNewRulesMoveTheLines) {
-    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
-    const auto& shipped = record.QuestsConfig.GetField("questLines").Items();
-    JsonNode lines = JsonNode::Array();
-    for (size_t i = 1; i < shipped.size(); i++) lines.Add(shipped[i]);
-    record.QuestsConfig.SetField("questLines", lines);
-    const std::shared_ptr<const ClientConfig> newRules = record.Apply();
-
-    const std::shared_ptr<GameProgress> player = PlayerAfterOnboarding();
-    StartQuestLineOperation begin;
-    for (const ActiveQuestLine& line : ActiveQuestsAt(*player->Config, player->Time).ActiveQuestLines)
-        begin.ActiveQuestLineInfos.push_back({line.Id, line.QuestLineId, line.ExpirationTime});
-    begin.ActiveQuestLineInfos.pop_back();
-    player->Apply(begin);
-
-    OrderedSet<int32_t> ids;
-    int32_t begun = 0;
-    for (const ActiveQuestLine& line :
-         ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time).ActiveQuestLines) {
-        EXPECT_TRUE(ids.Add(line.Id));
-        const auto isIt = [&](const auto& info) { return info.ConfigId == line.QuestLineId; };
-        const bool wasBegun = std::ranges::any_of(begin.ActiveQuestLineInfos, isIt);
-        const QuestLineProgress* progress = player->Quests->GetProgress(line.Id);
-        EXPECT_EQ(progress != nullptr, wasBegun) << line.QuestLineId;
-        if (progress) {
-            EXPECT_EQ(progress->ConfigId, line.QuestLineId);
-        }
-        begun += wasBegun;
+void BeginAll(QuestsState& player, const std::vector<ActiveQuestLine>& lines) {
+    for (const ActiveQuestLine& line : lines) {
+        if (player.HasProgress(line.Id)) continue;
+        const auto begun = std::make_shared<QuestLineProgress>();
+        begun->ActiveQuestLineId = line.Id;
+        begun->ConfigId = line.QuestLineId;
+        begun->ExpirationTime = line.ExpirationTime;
+        player.QuestProgresses.Add(line.Id, begun);
     }
-    EXPECT_GT(begun, 3);
+}
+
+TEST(QuestCalendar, IsTheSameForWhoeverHasBegunEverything) {
+    const std::shared_ptr<GameProgress> player = PlayerAfterOnboarding();
+    for (int64_t time = 900'000'000; time < 900'000'000 + 60 * 86'400; time += 20'000) {
+        const GetActiveQuestsResponse offer = ActiveQuestsAt(*player->Config, time);
+        EXPECT_EQ(JsonHandler::Write(ActiveQuestsOf(*player->Quests, *player->Config, time)),
+                  JsonHandler::Write(offer));
+        BeginAll(*player->Quests, offer.ActiveQuestLines);
+    }
+}
+
+// With twice as many lines the calendar draws others, and with one less it numbers them anew.
+TEST(QuestCalendar, WhatAPlayerHasBegunStaysHisUnderNewRules) {
+    const std::shared_ptr<GameProgress> player = PlayerAfterOnboarding();
+    const std::vector<ActiveQuestLine> begun = ActiveQuestsAt(*player->Config, player->Time).ActiveQuestLines;
+    BeginAll(*player->Quests, begun);
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    const JsonNode shipped = record.QuestsConfig.GetField("questLines");
+    const auto& goes = *std::ranges::find_if(shipped.Items(), [&](const JsonNode& line) {
+        return std::ranges::count(begun, line.GetField("id").Str(), &ActiveQuestLine::QuestLineId) == 0;
+    });
+    for (const bool isMore : {true, false}) {
+        JsonNode lines = JsonNode::Array();
+        for (const JsonNode& line : shipped.Items()) {
+            if (isMore || &line != &goes) lines.Add(line);
+            JsonNode another = line;
+            another.SetField("id", JsonNode(std::string(line.GetField("id").Str()) + "_new"));
+            if (isMore) lines.Add(another);
+        }
+        record.QuestsConfig.SetField("questLines", lines);
+        const std::shared_ptr<const ClientConfig> newRules = record.Apply();
+        const auto onOffer = ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time).ActiveQuestLines;
+        for (const ActiveQuestLine& line : begun) {
+            const auto isIt = [&](const ActiveQuestLine& other) {
+                return std::tie(other.Id, other.QuestLineId, other.ExpirationTime) ==
+                       std::tie(line.Id, line.QuestLineId, line.ExpirationTime);
+            };
+            EXPECT_EQ(std::ranges::count_if(onOffer, isIt), 1) << line.QuestLineId;
+        }
+        EXPECT_EQ(onOffer.size(), begun.size()) << "each took the place of another";
+        const auto tomorrow = ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time + 86'400).ActiveQuestLines;
+        EXPECT_TRUE(
+            std::ranges::any_of(tomorrow, [&](const auto& line) { return !player->Quests->HasProgress(line.Id); }));
+    }
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "rules/social/alliance/titan_result.h"
 #include "rules/state/game_progress.h"
 #include "server/battle/battle_answers.h"
+#include "server/each_apart.h"
 #include "server/public_data.h"
 #include "server/world.h"
 
@@ -277,7 +278,7 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
     const auto isLeft = [&](const TitanAttack& attack) { return !MayComeBack(attack); };
     const bool hadAGo = std::ranges::any_of(hunt.Ranking, isOfRealOne) || std::ranges::any_of(hunt.Attacks, isLeft);
     const int32_t allowed = titan.CurrentHealth() - (hadAGo ? 0 : titan.MaxHealth / 4);
-    const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // not after new rules
+    const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // else no titan is left
     if (members.empty() || allowed <= 0 || !isKnown) return false;
 
     ServerPlayer& player = *members[(hunt.Number + hunt.MadeUpHits++) % members.size()];
@@ -299,22 +300,26 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
 // ---- the course ----
 
 void Titans::Tick() {
-    if (!_world.Rules()->Alliance->TitansEnabled) return;
     TendOldHunts();
-    for (const auto& alliance : _alliances.Existing()) {
+    EachApart(_alliances.Existing(), [&](const auto& alliance) {
         if (Advance(*alliance)) _alliances.PushData(*alliance);
-    }
+    });
 }
 
 bool Titans::Advance(AllianceRecord& alliance) {
     const int64_t now = _world.Now();
+    const LogicConfiguration& rules = *_world.Rules();
     TitanHunt* hunt = Of(alliance.Id);
     bool changed = false;
+    if (hunt && rules.Alliance->TitansEnabled && !rules.Battle->Enemies.ContainsKey(hunt->Titan.EnemyConfigId)) {
+        hunt->Titan.EnemyConfigId = EnemyInTurn(rules, hunt->Number);  // new rules do not know it any more
+        changed = true;
+    }
     while (hunt && hunt->NextHitTime <= now && hunt->IsOn(hunt->NextHitTime)) {
         const EarlierTime then(_world, hunt->NextHitTime);
-        changed |= LetMadeUpMemberHit(alliance, *hunt);
         const int64_t hits = HitsOfMadeUpMember * std::max<int64_t>(1, std::ssize(MadeUpMembersOf(alliance)));
         hunt->NextHitTime += std::max<int64_t>(1, (hunt->Titan.EscapeTime - hunt->SpawnTime) / hits);
+        changed |= LetMadeUpMemberHit(alliance, *hunt);
     }
     if (hunt && !hunt->Titan.Processed) {
         if (!IsReadyToSettle(*hunt)) return changed;
@@ -323,7 +328,8 @@ bool Titans::Advance(AllianceRecord& alliance) {
         changed = true;
     }
 
-    if (hunt && now < hunt->Titan.EscapeTime + _world.Rules()->Alliance->TitanCooldownHours * Hour) return changed;
+    if (!rules.Alliance->TitansEnabled) return changed;
+    if (hunt && now < hunt->Titan.EscapeTime + rules.Alliance->TitanCooldownHours * Hour) return changed;
     const bool isAwaited = std::ranges::any_of(alliance.Members, [&](const MemberRecord& member) {
         const ServerPlayer* player = _world.FindPlayer(member.PlayerId);
         return player && !player->IsMadeUp() && now >= member.JoinedAt + SecondsToFirstTitan;

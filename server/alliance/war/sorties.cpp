@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/war_battle.h"
@@ -91,18 +92,15 @@ bool Wars::BeginSortie(WarRecord& war, std::optional<int32_t> allianceId) {
 }
 
 void Wars::StepSortie(WarRecord& war) {
-    const WarSortie sortie = war.Sortie.value();
     const int64_t now = GLH::ServerTimeSeconds();
-    const WarBattleData* battle = war.State->CurrentBattles.TryGetValue(sortie.AttackerId);
-    if (battle && battle->Started()) {
-        FightSortie(war, sortie);
-    } else if (battle &&
-               ControllerOf(war).StartAllianceWarBattle(sortie.AttackerId, sortie.DefenderId, sortie.Team).empty()) {
-        war.NextSortieStepTime = now + SecondsOfABattle;
-        return;
-    }
-    war.Sortie.reset();
+    const WarSortie sortie = std::exchange(war.Sortie, std::nullopt).value();  // also if it fails: others come after it
     war.NextSortieStepTime = now + PauseBetweenSorties(war);
+    const WarBattleData* battle = war.State->CurrentBattles.TryGetValue(sortie.AttackerId);
+    if (!battle) return;
+    if (battle->Started()) return FightSortie(war, sortie);
+    if (!ControllerOf(war).StartAllianceWarBattle(sortie.AttackerId, sortie.DefenderId, sortie.Team).empty()) return;
+    war.Sortie = sortie;
+    war.NextSortieStepTime = now + SecondsOfABattle;
 }
 
 void Wars::FightSortie(WarRecord& war, const WarSortie& sortie) {

@@ -14,6 +14,7 @@
 #include "rules/state/game_progress.h"
 #include "server/battle/battle_answers.h"
 #include "server/battle/battle_clock.h"
+#include "server/each_apart.h"
 #include "server/world.h"
 
 namespace morvik {
@@ -162,6 +163,7 @@ WarRecord* Wars::WithAttackOf(const ServerPlayer& player) const {
 
 AllianceWarController& Wars::ControllerOf(WarRecord& war) {
     if (!war.Host) war.Host = std::make_shared<WarHost>(_world, war);
+    war.Host->Controller.FollowRules(_world.Rules());
     return war.Host->Controller;
 }
 
@@ -337,25 +339,16 @@ void Wars::ConnectAll(const WarRecord& war) {
 // ---- the course of a war ----
 
 void Wars::Tick() {
-    for (const auto& war : std::vector(_directory.Records)) {
+    EachApart(std::vector(_directory.Records), [&](const auto& war) {
         Advance(*war);
         if (war->State->Finished && _world.Now() >= war->State->EndTime() + ResultShownSeconds) Dissolve(*war);
-    }
-    for (const auto& alliance : Alliances::Records(_alliances.Existing())) MatchIfDue(*alliance);
-}
-
-// Its own rule may have been taken out while it is on.
-void Wars::FollowRules(WarRecord& war) {
-    const auto& rules = _world.Rules()->Alliance->WarRules;
-    if (rules.ContainsKey(war.State->WarRuleConfigId)) return;
-    war.State->WarRuleConfigId = rules.Keys().ToList().at(0);
-    ConnectAll(war);
+    });
+    EachApart(Alliances::Records(_alliances.Existing()), [&](const auto& alliance) { MatchIfDue(*alliance); });
 }
 
 void Wars::Advance(WarRecord& war) {
     const AllianceWarPersistedState& state = *war.State;
     if (state.Finished) return;
-    FollowRules(war);
     AllianceWarController& controller = ControllerOf(war);
     CountLateAttacks(war);
     RefreshPlayers(war);

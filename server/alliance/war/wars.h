@@ -73,7 +73,6 @@ public:
     int64_t NextMatchTime(const ServerPlayer& player) const;  // 0 when none is planned
 
     void Tick();  // also makes up for all that was due while the server was off
-    void FollowRules(WarRecord& war);
     void Advance(WarRecord& war);
     // None when no enemy is free. Without an id the rule is drawn.
     WarRecord* Match(const AllianceRecord& alliance, const std::string& ruleId = "");

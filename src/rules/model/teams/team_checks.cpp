@@ -154,7 +154,9 @@ TeamDefinition Heroes::GetBestPvpEventDefenseTeam(const std::string& rarityRequi
     std::vector<Candidate> candidates;
     for (const auto& [ownedId, owned] : OwnedIdToHeroDefinitions) {
         const HeroDefinition& hero = owned->ActiveHeroDefinition();
-        if (ConfigurationOf(hero).IsTrainer || !IsHeroAllowed(hero.Id, rarities, elements, nullptr, false)) continue;
+        const HeroConfiguration& configuration = ConfigurationOf(hero);
+        if (configuration.IsTrainer || !configuration.VersionSafe) continue;
+        if (!IsHeroAllowed(hero.Id, rarities, elements, nullptr, false)) continue;
         candidates.push_back({{ownedId, TeamMemberDefinition::DefaultWeaponId, hero.Id}, battle.GetHeroPower(hero)});
     }
     ListUtils::Sort(candidates, [](const Candidate& a, const Candidate& b) { return b.Power - a.Power; });

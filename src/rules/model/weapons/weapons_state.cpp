@@ -168,7 +168,8 @@ std::string WeaponsState::FindBestWeaponForElement(ElementType element, const Te
     std::pair<int32_t, int32_t> bestRank;
     for (const auto& [ownedId, owned] : OwnedIdToWeaponDefinitions) {
         const WeaponConfiguration& weapon = GetOwnedWeaponConfiguration(ownedId);
-        if (weapon.Element != element || weapon.IsTrainer || TeamContainsWeapon(team, ownedId)) continue;
+        if (weapon.Element != element || weapon.IsTrainer || !weapon.VersionSafe) continue;
+        if (TeamContainsWeapon(team, ownedId)) continue;
         if (!IsWeaponAllowed(weapon.Id, rarityRequirements, elementRequirements) || GetTeamCost(ownedId) > costLeft)
             continue;
         const std::pair rank = {weapon.Rarity, owned->WeaponDefinition.Level};
