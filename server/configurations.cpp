@@ -6,7 +6,9 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "server/each_apart.h"
 #include "server/game_server.h"
+#include "server/server_tables.h"
 
 namespace morvik {
 
@@ -41,6 +43,7 @@ void World::UseConfiguration(ClientConfigAndId configuration) {
 void GameServer::UseConfiguration(ClientConfigAndId configuration) {
     const ClientConfigAndId previous = _world._configuration;
     _world.UseConfiguration(std::move(configuration));
+    EachApart(_world._tables.OnNewRules, [&](const auto& follow) { follow(_world); });
     for (Client* client : _clients) {
         if (client->_player) SendConfiguration(*client, previous);
     }

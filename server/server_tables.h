@@ -83,6 +83,8 @@ public:
     // After the answer to a login or registration, and when the session has ended.
     std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOnline;
     std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOffline;
+    // After the start, and whenever the maker has changed them: for records that refer to what has moved since.
+    std::vector<std::function<void(World& world)>> OnNewRules;
     // Whenever the server's time has moved on, by a second or by weeks.
     std::vector<std::function<void(World& world)>> OnTick;
 

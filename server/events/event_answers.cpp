@@ -285,6 +285,21 @@ std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericE
     return results;
 }
 
+// The calendar's, wherever new rules have moved it, and also while that event is switched off. One that it no longer
+// has was over when it began.
+GenericEventDefinition RunOf(const World& world, const std::string& eventId, int64_t startTime) {
+    struct PastEvent : GenericEventDefinition {
+        PastEvent(const std::string& eventId, EventType type, int64_t startTime) {
+            Id = eventId;
+            Type = type;
+            _startTime = _endTime = startTime;
+        }
+    };
+    const EventsConfiguration& calendar = *world.Rules()->Events;
+    if (const GenericEventDefinition* run = calendar.GetRunBegunAt(eventId, startTime)) return *run;
+    return PastEvent(eventId, calendar.GetEventType(eventId), startTime);
+}
+
 // What he has done in it without a line may still be on its way, and also a lost one can be fought on.
 bool IsInFight(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
     const BattleData* battle = FightOf(world, player, {BattleType::EventQuest, BattleType::MusicEvent});
@@ -298,9 +313,10 @@ auto SendingOf(World& world, ServerPlayer& player, const GenericEventDefinition&
     return std::tuple(player.PlayerId, event.Id, event.StartTime(), world.StateOf(player).ConfigId);
 }
 
-bool AreResultsOnTheWay(const ServerPlayer& player, const GenericEventDefinition& event) {
+bool AreResultsOnTheWay(World& world, const ServerPlayer& player, const GenericEventDefinition& event) {
     const auto isOfEvent = [&](const auto* results) {
-        return results && results->EventId == event.Id && results->EventStartTime == event.StartTime();
+        return results && results->EventId == event.Id &&
+               RunOf(world, event.Id, results->EventStartTime).StartTime() == event.StartTime();
     };
     return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
         return isOfEvent(dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(pending.get())) ||
@@ -310,24 +326,11 @@ bool AreResultsOnTheWay(const ServerPlayer& player, const GenericEventDefinition
 
 // Until they come, no other event of the kind begins for him.
 bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
-    const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
-    return played && played->NeedsReward() && !AreResultsOnTheWay(player, event) &&
+    const auto played = GLH::Lookup(world.StateOf(player).Events->CurrentEvents(), event.Id);
+    return played && played->NeedsReward() &&
+           RunOf(world, event.Id, played->EventStartTime).StartTime() == event.StartTime() &&
+           !AreResultsOnTheWay(world, player, event) &&
            !world.Shared<EventLedger>().Sent.contains(SendingOf(world, player, event));
-}
-
-// The calendar's, also while that event is switched off. One that it no longer has was over when it began.
-GenericEventDefinition RunOf(const World& world, const std::string& eventId, int64_t startTime) {
-    struct PastEvent : GenericEventDefinition {
-        PastEvent(const std::string& eventId, EventType type, int64_t startTime) {
-            Id = eventId;
-            Type = type;
-            _startTime = _endTime = startTime;
-        }
-    };
-    const EventsConfiguration& calendar = *world.Rules()->Events;
-    const GenericEventDefinition* run = calendar.GetLastRun(eventId, startTime + 1);
-    if (run && run->StartTime() == startTime) return *run;
-    return PastEvent(eventId, calendar.GetEventType(eventId), startTime);
 }
 
 // With the scores that his state has.
@@ -371,7 +374,7 @@ void SendResults(World& world, const GenericEventDefinition& event, EventRun& ru
         if (run.Concluded && !late.contains(id) && !AwaitsResults(world, *player, event)) continue;
         if (IsInFight(world, *player, event)) {
             std::ranges::find(run.Entries, id, &EventEntry::PlayerId)->IsLate = true;
-        } else if (!AreResultsOnTheWay(*player, event)) {  // else a server that was killed has sent them
+        } else if (!AreResultsOnTheWay(world, *player, event)) {  // else a server that was killed has sent them
             waiting.push_back(player);
         }
     }
@@ -439,6 +442,10 @@ void AddEventAnswers(ServerTables& tables) {
     tables.OnRequest<GetEventRankingRequest>(AnswerEventRanking);
     tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);
     tables.OnRequest<GetAllianceEventRankingRequest>(AnswerAllianceEventRanking);
+    tables.OnNewRules.push_back([](World& world) {
+        for (EventRun& run : world.Shared<EventLedger>().Runs)
+            run.StartTime = RunOf(world, run.EventId, run.StartTime).StartTime();
+    });
     tables.OnTick.push_back(ConcludeEndedEvents);
     tables.OnAllianceChange.push_back(NoteWhoLeaves);
     tables.Commands.push_back({"event", "[begin|end ID]",

@@ -75,23 +75,39 @@ Expedition::Expedition(World& world, std::shared_ptr<ExpeditionRecord> record)
     if (!Map.Finished) FollowRules();
 }
 
-// An event may be made longer or shorter while it is on. Whom the rules do not know any more gives way to the first of
-// his kind.
+namespace {
+
+// A stage that has gone is the last one that is left.
+LevelId HordeThatIsLeft(LevelId horde, const LogicConfiguration& rules) {
+    const auto* line = rules.Quests->GetQuestLineConfiguration(horde);
+    if (!line) {
+        horde.ProvinceId = At(rules.Events->HexMap->HordeLevelIds, 0);
+        line = &Present(rules.Quests->GetQuestLineConfiguration(horde));
+    }
+    horde.Index = std::min(horde.Index, static_cast<int32_t>(line->Quests.size()) - 1);
+    return horde;
+}
+
+}  // namespace
+
+// An event may be moved, or made longer or shorter, while it is on. Whom the rules do not know any more gives way to
+// the first of his kind.
 void Expedition::FollowRules() {
     const LogicConfiguration& rules = *_world.Rules();
     bool changed = false;
-    const GenericEventDefinition* run = rules.Events->GetLastRun(Map.EventId.value_or(""), Map.StartTime + 1);
-    if (run && run->StartTime() == Map.StartTime && run->EndTime() != Map.EndTime()) {
+    const GenericEventDefinition* run = rules.Events->GetRunBegunAt(Map.EventId.value_or(""), Map.StartTime);
+    if (run && (run->StartTime() != Map.StartTime || run->EndTime() != Map.EndTime())) {
+        Map.StartTime = run->StartTime();
         Map.Duration = run->EndTime() - run->StartTime();
         Map.RewardingStartTime = run->QuarantineEndTime;
         changed = true;
     }
     const auto follow = [&](auto& cell) {
-        const bool isTitanGone = cell.HasTitan() && !rules.Battle->Enemies.ContainsKey(*cell.EnemyId);
-        const bool isHordeGone = cell.HasHorde() && !rules.Quests->GetQuestLineConfiguration(*cell.LevelId);
-        if (isTitanGone) cell.EnemyId = At(Rules().TitanEnemyIds, 0);
-        if (isHordeGone) cell.LevelId = LevelId(At(Rules().HordeLevelIds, 0), Map.Difficulty);
-        changed |= isTitanGone || isHordeGone;
+        const auto titan = cell.EnemyId;
+        const auto horde = cell.LevelId;
+        if (cell.HasTitan() && !rules.Battle->Enemies.ContainsKey(*titan)) cell.EnemyId = At(Rules().TitanEnemyIds, 0);
+        if (cell.HasHorde()) cell.LevelId = HordeThatIsLeft(*horde, rules);
+        changed |= cell.EnemyId != titan || cell.LevelId != horde;
     };
     for (const int32_t index : Map.CellContents.Keys()) follow(Map.CellContents.Item(index));
     for (const auto& cell : Map.RevealedCellsWithContents.Values()) follow(*cell);
@@ -304,8 +320,10 @@ void TendExpeditions(World& world) {
     });
     EachApart(std::vector(directory.Records), [&](const auto& record) {
         const HexMapState& map = *record->Map;
-        const bool faded = world.Now() >= map.EndTime() + world.Rules()->Events->EventClientAftermathDurationSeconds;
-        if (map.Rewarded && (due ? due->StartTime() != map.StartTime : faded)) ForgetExpedition(world, record);
+        const EventsConfiguration& events = *world.Rules()->Events;
+        const bool faded = world.Now() >= map.EndTime() + events.EventClientAftermathDurationSeconds;
+        const bool isAnother = due != events.GetRunBegunAt(record->Stored().EventId.value_or(""), map.StartTime);
+        if (map.Rewarded && (due ? isAnother : faded)) ForgetExpedition(world, record);
     });
     if (!due) return;
     EachApart(alliances.Existing(), [&](const auto& alliance) {

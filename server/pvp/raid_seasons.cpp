@@ -66,7 +66,7 @@ void RewardSeason(World& world, int64_t seasonStart) {
     std::vector<LeaderboardPlayerData>& board = StandingsOf(world, seasonStart).Players;
     std::vector<ServerPlayer*> waiting;
     for (const auto& player : world.Players()) {
-        if (world.StateOf(*player).RaidSeasonState->SeasonStartTime != seasonStart) continue;
+        if (RaidSeasonOf(world, *player) != seasonStart) continue;
         std::erase_if(board, [&](const LeaderboardPlayerData& row) { return row.Id == player->PlayerId; });
         DescribePlayer(board.emplace_back(), world, *player);
         board.back().Alliance = AllianceSummaryOf(world, *player);
@@ -89,8 +89,7 @@ void RewardSeason(World& world, int64_t seasonStart) {
 void JoinWithMadeUpPlayers(World& world, const RaidSeasonDefinition& season) {
     bool joined = false;
     EachApart(world.Players(), [&](const auto& player) {
-        if (!player->IsMadeUp() || world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.StartTime())
-            return;
+        if (!player->IsMadeUp() || RaidSeasonOf(world, *player) == season.StartTime()) return;
         CatchUpMadeUpPlayer(world, *player);
         if (!world.StateOf(*player).RaidSeasonState->AllowedToParticipate()) return;
         world.Play(*player, std::make_shared<StartRaidSeasonOperation>());
@@ -105,7 +104,7 @@ void RunSeasons(World& world) {
     const bool undecided = running && !running->IsQuarantineOver(world.Now());
     bool waitsForRaid = false;
     EachApart(world.Players(), [&](const auto& player) {
-        const int64_t joined = world.StateOf(*player).RaidSeasonState->SeasonStartTime;
+        const int64_t joined = RaidSeasonOf(world, *player);
         const bool isOver = joined <= world.Now() && !(undecided && joined == running->StartTime());
         if (!isOver || !AwaitsSeasonRewards(world, *player)) return;
         RewardSeason(world, joined);
@@ -114,8 +113,7 @@ void RunSeasons(World& world) {
     std::erase_if(world.Shared<RaidSeasonsRecord>().Awaited, [&](const SeasonStandings& season) {
         if (world.Now() < season.SeasonStartTime + SecondsToJoinWithoutALine) return false;
         return std::ranges::none_of(world.Players(), [&](const auto& player) {
-            return world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.SeasonStartTime &&
-                   AwaitsSeasonRewards(world, *player);
+            return RaidSeasonOf(world, *player) == season.SeasonStartTime && AwaitsSeasonRewards(world, *player);
         });
     });
     if (undecided) JoinWithMadeUpPlayers(world, *running);
@@ -141,6 +139,14 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
 }  // namespace
 
 void AddRaidSeasons(ServerTables& tables) {
+    tables.OnNewRules.push_back([](World& world) {
+        auto& record = world.Shared<RaidSeasonsRecord>();
+        record.NextLookTime = 0;
+        for (SeasonStandings& season : record.Awaited) {
+            const auto* const now = world.Rules()->Raids->GetSeasonBegunAt(season.SeasonStartTime);
+            if (now) season.SeasonStartTime = now->StartTime();
+        }
+    });
     tables.OnTick.push_back(RunSeasons);
     // Both may tell of a season that is over by now; the second brings a player whom the server had lost.
     tables.OnOperation<StartRaidSeasonOperation>(

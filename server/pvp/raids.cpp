@@ -45,7 +45,7 @@ constexpr int32_t PowerWorthATrophy = 2;
 bool MovesTrophies(World& world, ServerPlayer& player, int64_t time, int64_t secondsIntoBreak) {
     const RaidsConfiguration& raids = *world.Rules()->Raids;
     const RaidSeasonDefinition* season = raids.GetCurrentSeason(time);
-    if (!season || season->StartTime() != world.StateOf(player).RaidSeasonState->SeasonStartTime)
+    if (!season || season->StartTime() != RaidSeasonOf(world, player))
         return TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
     return time <= season->EndTime() - raids.RaidSeasonCooldownPeriod + secondsIntoBreak;
 }
@@ -124,6 +124,12 @@ ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPla
 int32_t DefensePowerOf(World& world, ServerPlayer& player) {
     const Heroes& heroes = *world.StateOf(player).Heroes;
     return heroes.GetTeamPower(heroes.GetMainDefenseTeam());
+}
+
+int64_t RaidSeasonOf(World& world, ServerPlayer& player) {
+    const int64_t joined = world.StateOf(player).RaidSeasonState->SeasonStartTime;
+    const RaidSeasonDefinition* const season = world.Rules()->Raids->GetSeasonBegunAt(joined);
+    return season ? season->StartTime() : joined;
 }
 
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player) {

@@ -84,16 +84,22 @@ constexpr int64_t SecondsOfTournamentBoard = 60;
 
 const PvpEventsConfiguration& TournamentRules(World& world) { return *world.Rules()->PvpEvents; }
 
-TournamentRecord* FindTournament(World& world, const PvpEventDefinition* event) {
+// New rules may have moved a tournament since somebody noted its start.
+int64_t StartNow(World& world, int64_t formerStart) {
+    const PvpEventDefinition* const event = TournamentRules(world).GetEventBegunAt(formerStart);
+    return event ? event->StartTime() : formerStart;
+}
+
+TournamentRecord* FindTournament(World& world, int64_t start) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
-    const auto found = std::ranges::find(all, event ? event->StartTime() : 0, &TournamentRecord::StartTime);
+    const auto found = std::ranges::find(all, StartNow(world, start), &TournamentRecord::StartTime);
     return found == all.end() ? nullptr : &*found;
 }
 
 TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
-    if (!FindTournament(world, &event))
+    if (!FindTournament(world, event.StartTime()))
         world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = event.StartTime();
-    return *FindTournament(world, &event);
+    return *FindTournament(world, event.StartTime());
 }
 
 // ---- points ----
@@ -242,10 +248,10 @@ void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentReco
 
 // ---- the course of a tournament ----
 
-bool HasRewardsOf(int64_t tournamentStart, const ServerPlayer& player) {
+bool HasRewardsOf(World& world, int64_t tournamentStart, const ServerPlayer& player) {
     return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
         const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(pending.get());
-        return rewards && rewards->EventStartTime == tournamentStart;
+        return rewards && StartNow(world, rewards->EventStartTime) == tournamentStart;
     });
 }
 
@@ -254,7 +260,8 @@ bool HasRewardsOf(int64_t tournamentStart, const ServerPlayer& player) {
 void Reward(World& world, const TournamentRecord& tournament, TournamentEntry& entry) {
     ServerPlayer* player = world.FindPlayer(entry.PlayerId);
     entry.AwaitsRewards = player && FightOf(world, *player, {BattleType::PvpEvent});
-    if (entry.AwaitsRewards || !player || player->IsMadeUp() || HasRewardsOf(tournament.StartTime, *player)) return;
+    if (entry.AwaitsRewards || !player || player->IsMadeUp() || HasRewardsOf(world, tournament.StartTime, *player))
+        return;
     auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
     rewards->RandomSeed = world.NewSeed();
     rewards->EventStartTime = tournament.StartTime;
@@ -276,9 +283,9 @@ void RewardLatecomers(World& world) {
     for (const auto& player : std::vector(world.Players())) {
         if (player->IsMadeUp()) continue;
         const PvpEventState& own = *world.StateOf(*player).PvpEvents;
-        const int64_t start = own.RegisteredEventStartTime;
-        if (start == 0 || own.RewardsCollected || HasRewardsOf(start, *player)) continue;
-        if (FightOf(world, *player, {BattleType::PvpEvent})) continue;
+        if (own.RegisteredEventStartTime == 0 || own.RewardsCollected) continue;
+        const int64_t start = StartNow(world, own.RegisteredEventStartTime);
+        if (HasRewardsOf(world, start, *player) || FightOf(world, *player, {BattleType::PvpEvent})) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
         if (known != all.end() && known->Find(player->PlayerId)) continue;
         if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
@@ -288,8 +295,8 @@ void RewardLatecomers(World& world) {
             entry.AttackDefeats += attack.Victory ? 0 : 1;
         }
         if (known->Rewarded) Reward(world, *known, entry);
-        const PvpEventDefinition* event = TournamentRules(world).GetLastStartedEvent(start);
-        if (event && event->StartTime() == start) SignUpMadeUpPlayers(world, *event);
+        const PvpEventDefinition* event = TournamentRules(world).GetEventBegunAt(start);
+        if (event) SignUpMadeUpPlayers(world, *event);
     }
 }
 
@@ -308,8 +315,8 @@ void RunTournaments(World& world) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     EachApart(all, [&](TournamentRecord& tournament) {
         if (tournament.Rewarded) return;
-        const PvpEventDefinition* event = TournamentRules(world).GetLastStartedEvent(tournament.StartTime);
-        if (event && event->StartTime() == tournament.StartTime) {  // else it has left the calendar, and is over
+        const PvpEventDefinition* event = TournamentRules(world).GetEventBegunAt(tournament.StartTime);
+        if (event) {  // else it has left the calendar, and is over
             PlayDaysThatHaveBegun(world, *event, tournament);
             if (!event->IsQuarantineOver(world.Now())) return;
         }
@@ -334,8 +341,7 @@ void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOpera
 
 void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     if (battle.BattleData->BattleType() != BattleType::PvpEvent) return;
-    TournamentRecord* tournament = FindTournament(
-        call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
+    TournamentRecord* tournament = FindTournament(call.World, call.State.PvpEvents->RegisteredEventStartTime);
     if (!tournament) return;
     const auto& fight = static_cast<const PvpBattleResult&>(*battle.BattleResult);
     NoteTournamentBattle(call.World, *tournament, call.Player, fight, call.World.Now());
@@ -348,7 +354,7 @@ void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& 
 
 std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefinition* event) {
     std::vector<EventLeaderboardPlayerData> board;
-    const TournamentRecord* tournament = FindTournament(world, event);
+    const TournamentRecord* tournament = event ? FindTournament(world, event->StartTime()) : nullptr;
     if (!tournament || !HaveBattlesBegun(world, *tournament)) return board;
     for (const TournamentEntry& entry : tournament->Entries) {
         ServerPlayer* player = world.FindPlayer(entry.PlayerId);
@@ -373,8 +379,8 @@ void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardReque
 
 void AnswerTournamentRanking(RequestCall& call, const GetPvpEventRankingRequest&) {
     PvpEventRankingResponse own;
-    TournamentRecord* tournament =
-        FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.World.Now()));
+    const PvpEventDefinition* event = TournamentRules(call.World).GetLastStartedEvent(call.World.Now());
+    TournamentRecord* tournament = event ? FindTournament(call.World, event->StartTime()) : nullptr;
     if (const TournamentEntry* entry = tournament ? tournament->Find(call.Player.PlayerId) : nullptr) {
         own.Ranking = RankingOf(call.World, *tournament, *entry);
         own.PlayerCount = static_cast<int32_t>(tournament->Entries.size());
@@ -409,6 +415,10 @@ void AddTournaments(ServerTables& tables) {
     OnBattleFinished(tables, OnTournamentBattleFinished);
     tables.OnRequest<GetPvpEventLeaderboardRequest>(AnswerTournamentBoards);
     tables.OnRequest<GetPvpEventRankingRequest>(AnswerTournamentRanking);
+    tables.OnNewRules.push_back([](World& world) {
+        for (TournamentRecord& tournament : world.Shared<TournamentsRecord>().Tournaments)
+            tournament.StartTime = StartNow(world, tournament.StartTime);
+    });
     tables.OnTick.push_back(RunTournaments);
     tables.Commands.push_back({"tournament", "begin|day|end",
                                "moves time on: to the next registration, the next battle day, the rewards",

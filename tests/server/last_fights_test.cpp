@@ -58,6 +58,7 @@ protected:
     virtual void TakeOut() { ChangeCalendar({}); }
     virtual std::string Calendar() const { return ""; }
     void ChangeCalendar(std::optional<int64_t> secondsLater) {
+        SecondsMoved = secondsLater.value_or(0);
         Change(Calendar(), [&](const JsonNode& entries) {
             JsonNode changed = JsonNode::Array();
             for (JsonNode entry : entries.Items()) {
@@ -111,6 +112,7 @@ protected:
     }
 
     std::shared_ptr<BattleResult> Outcome;
+    int64_t SecondsMoved = 0;  // the contest, by new rules
 };
 
 class TitanHuntContest : public Contest {
@@ -222,7 +224,7 @@ protected:
     std::string Calendar() const override { return "other.logic.events.recurringEventEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* results = dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(&pending);
-        return results && results->EventId == _event.Id && results->EventStartTime == _event.StartTime();
+        return results && results->EventId == _event.Id && results->EventStartTime == _event.StartTime() + SecondsMoved;
     }
     void ExpectWhole(const PendingOperation& prize) override {
         const auto& results = static_cast<const ApplyEventFinalResultsPendingOperation&>(prize);
@@ -270,7 +272,7 @@ protected:
     std::string Calendar() const override { return "other.logic.pvpEvents.pvpEventEntries"; }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(&pending);
-        return rewards && rewards->EventStartTime == _event.StartTime();
+        return rewards && rewards->EventStartTime == _event.StartTime() + SecondsMoved;
     }
     void ExpectWhole(const PendingOperation& prize) override {
         const auto& fight = static_cast<const PvpBattleResult&>(*Outcome);
@@ -408,9 +410,13 @@ TYPED_TEST(LastFight, IsPaidWhenNewRulesTakeTheContestOut) {
     this->ExpectOnePrize();
 }
 
-TYPED_TEST(LastFight, CountsWholeWhenNewRulesMoveTheContest) {
+template <class T>
+class MovedFight : public T {};
+using MovableContests = testing::Types<EventContest, TournamentContest, SeasonContest, IslandContest>;
+TYPED_TEST_SUITE(MovedFight, MovableContests);
+
+TYPED_TEST(MovedFight, CountsWholeWhenTheContestEnds) {
     constexpr int64_t Day = 86'400;
-    if (this->Calendar().empty()) GTEST_SKIP();
     this->Begin();
     this->_player->Disconnect();
     this->ChangeCalendar(Day);

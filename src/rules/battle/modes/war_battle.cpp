@@ -8,6 +8,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/common/math_utils.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 
@@ -30,8 +31,9 @@ constexpr int32_t WarBoostTurns = 10;
 }  // namespace
 
 const WarRuleConfiguration& WarRuleOf(std::string_view id, const AllianceConfiguration& alliance) {
-    const WarRuleConfiguration* const rule = alliance.WarRules.TryGetValue(id);
-    return rule ? *rule : alliance.WarRules.GetAt(0).Value;
+    static const WarRuleConfiguration None;
+    const WarRuleConfiguration* const rule = EntryOrLast(alliance.WarRules, id);
+    return rule ? *rule : None;
 }
 
 std::shared_ptr<BattleResult> AllianceWarBattleData::BattleFleeResult() const {

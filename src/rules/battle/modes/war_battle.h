@@ -13,7 +13,8 @@ namespace morvik {
 
 class AllianceConfiguration;
 
-// The rule by which a war goes on. The first one stands in for one that has left the configuration since it began.
+// The rule by which a war goes on. Another stands in for one that has left the configuration since it began; without
+// any the defenders have no support.
 const WarRuleConfiguration& WarRuleOf(std::string_view id, const AllianceConfiguration& alliance);
 
 class AllianceWarBattleData : public BattleData {
