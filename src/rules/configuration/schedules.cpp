@@ -20,7 +20,7 @@ bool ScheduleEntry::operator==(const ScheduleEntry& other) const {
 }
 
 // One that was over at `start` is another, and so is one that begins when this one had ended. When that was is not
-// known any more, but no run is shorter than the shortest of the others.
+// known any more, but it lasted about as long as the others: months differ by a tenth.
 const ScheduleEntry* ScheduleEntry::FindBegunAt(int64_t start, std::span<const ScheduleEntry* const> entries) {
     const ScheduleEntry *same = nullptr, *before = nullptr, *after = nullptr;
     for (const ScheduleEntry* entry : entries) {
@@ -35,7 +35,7 @@ const ScheduleEntry* ScheduleEntry::FindBegunAt(int64_t start, std::span<const S
     for (const ScheduleEntry* entry : entries) {
         if (entry != after || entries.size() == 1) shortest = std::min(shortest, entry->EndTime() - entry->StartTime());
     }
-    if (after && after->StartTime() - start >= shortest) after = nullptr;
+    if (after && after->StartTime() - start >= shortest - shortest / 8) after = nullptr;
     if (!before || !after) return before ? before : after;
     return start - before->StartTime() <= after->StartTime() - start ? before : after;
 }

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "client/content/story/tutorial_steps.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -57,7 +58,7 @@ int32_t ListedMission::ProvinceNumber(const GameProgress& progress) const {
     const MapConfiguration& map = *progress.Config->Map;
     return 1 + map.GetProvinceIndex(
                    IsHardProvince()
-                       ? At(map.Levels(TrackedSeason, LevelDifficultyMode::Hard), GoalAmount - 1)->ProvinceId
+                       ? RowOrLast(map.Levels(TrackedSeason, LevelDifficultyMode::Hard), GoalAmount - 1)->ProvinceId
                        : CurrentLevel(progress).ProvinceId);
 }
 

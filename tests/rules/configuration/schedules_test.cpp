@@ -98,14 +98,14 @@ TEST(ScheduleEntry, IsFoundAgainWhereverItWasMoved) {
     for (const auto& [calendar, found] : {
              std::pair(std::vector{last, Entry("2", 100, 200), next}, "2"),
              {{last, Entry("2", 101, 201), next}, "2"},
-             {{last, Entry("2", 195, 200), next}, "2"},  // late, and shorter
+             {{last, Entry("2", 185, 200), next}, "2"},  // late, and shorter
              {{last, Entry("2", 60, 160), next}, "2"},
              {{Entry("1", 30, 130), Entry("2", 130, 230), Entry("3", 230, 330)}, "2"},
              {{Entry("1", -30, 70), Entry("2", 70, 170), Entry("3", 170, 270)}, "2"},
              {{Entry("3", 170, 270), Entry("2", 70, 170), Entry("1", -30, 70)}, "2"},
              {{Entry("2", 130, 230)}, "2"},
-             {{last, next}, "none"},  // it was taken out, and the next one is another
-             {{last, Entry("3", 200, 900)}, "none"},
+             {{last, next}, "none"},                                  // it was taken out, and the next one is another
+             {{Entry("3", 200, 310), Entry("4", 310, 420)}, "none"},  // nor is the past remembered, and months differ
              {{last}, "none"},
              {{}, "none"},
          }) {

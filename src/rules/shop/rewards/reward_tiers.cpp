@@ -76,12 +76,13 @@ ShopLogic::Entities ShopLogic::ApplyAllianceWarReward(int32_t rewardTier, int32_
 }
 
 ShopLogic::Entities ShopLogic::ApplyWantedMissionReward(int32_t rewardTier, IRandom& random) {
-    return ApplyLoot(*At(_gameProgress->Config->Missions->WantedMissionLootTiers, rewardTier - 1), random);
+    return ApplyLoot(*RowOrLast(_gameProgress->Config->Missions->WantedMissionLootTiers, rewardTier - 1), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyRaidsWantedMissionRewards(IRandom& random) {
     const RaidsConfiguration& raids = *_gameProgress->Config->Raids;
-    return ApplyLoot(At(raids.WantedMissionLootTiers, raids.RaidTiers.GetIndex(_gameProgress->RaidTier())), random);
+    return ApplyLoot(RowOrLast(raids.WantedMissionLootTiers, raids.RaidTiers.GetIndex(_gameProgress->RaidTier())),
+                     random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyVideoAdsReward(IRandom& random) {

@@ -13,6 +13,7 @@
 #include "engine/scene/field_types.h"
 #include "net/messages/leaderboard_messages.h"
 #include "rules/common/entity.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_scoring.h"
 #include "rules/pvp/raid_season_operations.h"
@@ -175,9 +176,10 @@ void RaidSeasonRewardsDialog::ShowRankRewards(int32_t ownRank) {
     const std::string id = season.SeasonRewardId.empty() && season.ActiveSeason() ? season.ActiveSeason()->RewardsIndex
                                                                                   : season.SeasonRewardId;
     const LogicConfiguration& rules = *Progress().Config;
-    if (!rules.Raids->RaidSeasonRankingRewards.ContainsKey(id)) return;
+    const RaidSeasonRankRewards* const ranks = EntryOrLast(rules.Raids->RaidSeasonRankingRewards, id);
+    if (!ranks) return;
 
-    const RankRewards& byRank = rules.Raids->RaidSeasonRankingRewards.Item(id).Rewards;
+    const RankRewards& byRank = ranks->Rewards;
     const int32_t ownRow = ownRank < 1 ? -1 : byRank.GetCurrentTier(ownRank);
     for (int32_t index = 0; index < std::ssize(byRank.RankRequirements); index++) {
         const int32_t worst = byRank.RankRequirements[index];
