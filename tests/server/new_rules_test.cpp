@@ -12,6 +12,7 @@
 #include "rules/model/teams/team_operations.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_operations.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/social/alliance/titan_result.h"
 #include "rules/state/root_operations.h"
@@ -179,13 +180,17 @@ TEST_F(NewRules, EveryContestEndsAndPaysWhateverIsTakenOutMeanwhile) {
     EXPECT_FALSE(_player->Conflict);
 }
 
-TEST_F(NewRules, ASeasonThatIsMovedKeepsItsPass) {
-    GameProgress& state = *_player->State;
-    state.CatchUp(_clock);
-    StartNewChallengeSeasonOperation start;
-    state.Apply(start);
-    state.ChallengeSeason->ActivateSeasonPass({});
-    state.ChallengeSeason->AddPoints(100);
+TEST_F(NewRules, ASeasonThatIsMovedKeepsItsPassOnBothSides) {
+    const auto start = std::make_shared<StartNewChallengeSeasonOperation>();
+    Do(start);
+    const auto gift = std::make_shared<ApplyEventFinalResultsPendingOperation>();
+    gift->DifficultyToResult.Add(QuestLineDifficulty::EventEasy,
+                                 {.Rewards = {{EntityType::SeasonPass, ShopLogic::SeasonPassProductId, 1},
+                                              {EntityType::ChallengeSeasonPoints, {}, 100}}});
+    _server->World().Push(Stored(), gift);
+    Pass(1);
+    _player->Receive();
+    _player->TakeOver();
     for (const int64_t days : {1, -1}) {
         Change("other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries",
                [&](const JsonNode& shipped) {
@@ -197,14 +202,15 @@ TEST_F(NewRules, ASeasonThatIsMovedKeepsItsPass) {
                    }
                    return seasons;
                });
-        _player->Receive();
-        if (state.ChallengeSeason->CanStartNewChallengeSeason()) state.Apply(start);
-        EXPECT_TRUE(state.ChallengeSeason->SeasonPassPurchased) << days;
-        EXPECT_EQ(state.ChallengeSeason->PointsEarned, 100) << days;
+        FollowRules();
+        EXPECT_TRUE(_player->State->ChallengeSeason->IsChallengeSeasonActive()) << days;
+        Do(start);
+        EXPECT_TRUE(_player->State->ChallengeSeason->SeasonPassPurchased) << days;
+        EXPECT_EQ(_player->State->ChallengeSeason->PointsEarned, 100) << days;
     }
-    state.CatchUp(_clock + 28 * 86'400);
-    state.Apply(start);
-    EXPECT_FALSE(state.ChallengeSeason->SeasonPassPurchased);
+    Pass(28 * 86'400);
+    Do(start);
+    EXPECT_FALSE(_player->State->ChallengeSeason->SeasonPassPurchased);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "rules/missions/season/challenge_seasons_configuration.h"
 
+#include <algorithm>
+
 #include "rules/common/glh.h"
 
 namespace morvik {
@@ -82,7 +84,11 @@ std::optional<ChallengeSeasonsEntry> RecurringChallengeSeasonsConfiguration::Get
     if (const auto* season = FindBegunAt(start, ChallengeSeasonsEntries, GLH::Every())) return *season;
     const ChallengeSeasonsEntry* const before = GetLastActiveChallengeSeason(start);
     ChallengeSeasonsEntry season = before ? *before : ChallengeSeasonsEntries.front();
-    season.MoveTo(start);
+    int64_t end = start + season.EndTime() - season.StartTime();
+    for (const ChallengeSeasonsEntry& next : ChallengeSeasonsEntries) {
+        if (next.StartTime() > start) end = std::min(end, next.StartTime());
+    }
+    season.SetPeriod(start, end);
     return season;
 }
 

@@ -64,9 +64,9 @@ public:
     std::string Identifier() const override { return ChallengeSeasonId + "/" + OccurrenceId; }
     int64_t StartTime() const override { return _startTime; }
     int64_t EndTime() const override { return _endTime; }
-    void MoveTo(int64_t start) {
-        _endTime += start - _startTime;
+    void SetPeriod(int64_t start, int64_t end) {
         _startTime = start;
+        _endTime = end;
     }
 
 private:
@@ -99,7 +99,8 @@ public:
 
     const ChallengeSeasonsEntry* GetLastActiveChallengeSeason(int64_t gameTime) const;  // it may be over
     const ChallengeSeasonsEntry* GetActiveOrUpcomingChallengeSeason(int64_t gameTime) const;
-    // Wherever it was moved. One that was taken out goes on as long as others do; there is none only when all are gone.
+    // Wherever it was moved. One that was taken out goes on as long as others do, or until the next; there is none only
+    // when all are gone.
     std::optional<ChallengeSeasonsEntry> GetSeasonBegunAt(int64_t start) const;
 
     MODEL(RecurringChallengeSeasonsConfiguration)
