@@ -96,6 +96,7 @@ FastGame::~FastGame() {
 void FastGame::Begin() {
     if (_ownsFolder) _settings.DataFolder = MakeScratchFolder();
     OpenDevice(_settings.DataFolder);
+    _settings.DataFolder = engine::Folders::Private();  // by its whole path
     Clock::Use(_clock = std::make_shared<ManualClock>());
     ListUtils::SeedRandom(1);
     _network = std::make_unique<InProcessNetwork>();

@@ -28,10 +28,14 @@ std::string FindPackaged() {
 
 std::string FindPrivate() {
     char* found = SDL_GetPrefPath(nullptr, "morvik");
-    std::string folder = found ? found : "private/";
+    std::string folder = found ? found : "private";
     SDL_free(found);
-    folder.pop_back();
     return folder;
+}
+
+// However the player has named it: a file's relative path is one in the packaged folder.
+std::string WholePath(const std::string& folder) {
+    return std::filesystem::absolute(std::filesystem::path(folder) / "").parent_path();
 }
 
 }  // namespace
@@ -42,15 +46,13 @@ const std::string& Folders::Packaged() {
 }
 
 const std::string& Folders::Private() {
-    if (PrivateFolder.empty()) PrivateFolder = FindPrivate();
-    // A bundle's relative path is one in the packaged folder.
-    if (PrivateFolder.front() != '/') PrivateFolder = std::filesystem::absolute(PrivateFolder);
+    if (PrivateFolder.empty()) PrivateFolder = WholePath(FindPrivate());
     return PrivateFolder;
 }
 
 void Folders::Use(std::string packaged, std::string privateData) {
     PackagedFolder = std::move(packaged);
-    PrivateFolder = std::move(privateData);
+    PrivateFolder = privateData.empty() ? "" : WholePath(privateData);
 }
 
 void Folders::RequireReadable() {

@@ -1,7 +1,6 @@
 #include "screens/options/accounts/account_dialogs.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
@@ -66,9 +65,8 @@ constexpr const char* ChosenGameKey = "ChosenGame";
 
 TextKey WayToAnotherDevice(const TextKey& elsewhere) {
     if (!ServerSettings::Current().IsOwn) return elsewhere;
-    const std::string folder = std::filesystem::absolute(engine::Folders::Private());
     return TextKey::Format("options.linkaccount.info.own_server",
-                           L(Language::PreventBidiMangling(DisableMarkup(folder))));
+                           L(Language::PreventBidiMangling(DisableMarkup(engine::Folders::Private()))));
 }
 
 void AccountInfo::SetInfo(const AccountOverview& overview) {
