@@ -27,7 +27,7 @@ bool Keyboard::IsOpen() {
     return keyboard && keyboard->_active;
 }
 
-Rect Keyboard::OpenField() { return IsOpen() ? Last.lock()->_options.Field : Rect(); }
+Rect Keyboard::OpenCaret() { return IsOpen() ? Last.lock()->_caret : Rect(); }
 
 bool Keyboard::Type(char32_t character) {
     if (!IsOpen()) return false;

@@ -22,7 +22,6 @@ public:
         bool MultiLine = false;
         bool Secure = false;
         bool Autocorrect = true;
-        Rect Field;  // in pixels of the screen; an input method offers its characters there
     };
     // Closes the one that was open.
     static std::shared_ptr<Keyboard> Open(const std::string& text, const Options& options);
@@ -33,11 +32,13 @@ public:
     static constexpr char32_t Return = '\n', Delete = '\b', Escape = 0x1B;
     static bool Type(char32_t character);
     static bool IsOpen();
-    static Rect OpenField();  // empty when no keyboard is open
+    static Rect OpenCaret();  // the caret of the open one; empty without
 
     Keyboard(std::string text, const Options& options) : _text(std::move(text)), _options(options) {}
     const std::string& Text() const { return _text; }
     void SetText(std::string text) { _text = std::move(text); }
+    // In pixels of the screen. An input method offers its characters there.
+    void SetCaret(const Rect& caret) { _caret = caret; }
     bool Active() const { return _active; }
     bool Cancelled() const { return _cancelled; }
     void Close() { _active = false; }
@@ -45,6 +46,7 @@ public:
 private:
     std::string _text;
     Options _options;
+    Rect _caret;
     bool _active = true;
     bool _cancelled = false;
 };

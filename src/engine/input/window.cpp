@@ -41,18 +41,13 @@ public:
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16);
 
-        // A phone's screen seldom fits on a desktop's: the window keeps the shape.
         SDL_Rect room{0, 0, width, height};
         SDL_GetDisplayUsableBounds(0, &room);
-        constexpr int TitleBar = 40;  // of the common desktops; the window's own size is without it
-        room.h = std::max(room.h - TitleBar, 1);
-        const float scale = std::min({1.0f, static_cast<float>(room.w) / static_cast<float>(width),
-                                      static_cast<float>(room.h) / static_cast<float>(height)});
-        _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                   static_cast<int>(static_cast<float>(width) * scale),
-                                   static_cast<int>(static_cast<float>(height) * scale),
+        const SDL_Point size = Fit(width, height, room);
+        _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (!_window) Fail("no window");
+        LeaveRoomForFrame(width, height, room);
         _context = SDL_GL_CreateContext(_window);
         if (!_context) Fail("no OpenGL ES 3");
         SDL_GL_SetSwapInterval(1);
@@ -107,10 +102,34 @@ public:
             World::Current().PauseApp(false);
         }
         ReadSize();
-        ShowField();
+        ShowCaret();
     }
 
 private:
+    // A phone's screen seldom fits on a desktop's: the window keeps the shape.
+    static SDL_Point Fit(int width, int height, const SDL_Rect& room) {
+        const float scale = std::min({1.0f, static_cast<float>(room.w) / static_cast<float>(width),
+                                      static_cast<float>(room.h) / static_cast<float>(height)});
+        return {static_cast<int>(static_cast<float>(width) * scale),
+                static_cast<int>(static_cast<float>(height) * scale)};
+    }
+
+    // The title bar and borders are the desktop's, and around a window that is there already.
+    void LeaveRoomForFrame(int width, int height, SDL_Rect room) {
+        int top = 0, left = 0, bottom = 0, right = 0;
+        for (int attempt = 0; attempt < 40 && top == 0; attempt++) {
+            if (SDL_GetWindowBordersSize(_window, &top, &left, &bottom, &right) != 0) return;
+            SDL_Delay(5);
+            SDL_PumpEvents();
+        }
+        const SDL_Point before = Fit(width, height, room);
+        room = {room.x + left, room.y + top, room.w - left - right, room.h - top - bottom};
+        const SDL_Point size = Fit(width, height, room);
+        if (size.y == before.y) return;
+        SDL_SetWindowSize(_window, size.x, size.y);
+        SDL_SetWindowPosition(_window, room.x + (room.w - size.x) / 2, room.y + (room.h - size.y) / 2);
+    }
+
     [[noreturn]] void Fail(const char* what) {
         const std::string message = std::string(what) + " (" + SDL_GetError() + ")";
         if (_window) SDL_DestroyWindow(_window);
@@ -129,15 +148,15 @@ private:
         World::Current().ResizeScreen();
     }
 
-    // An input method offers its characters beside the field.
-    void ShowField() {
-        const Rect field = Keyboard::OpenField();
-        if (field == std::exchange(_field, field) || field == Rect()) return;
+    // To an input method, in the window's own units, whose origin is at the top.
+    void ShowCaret() {
+        const Rect caret = Keyboard::OpenCaret();
+        if (caret == std::exchange(_caret, caret) || caret == Rect()) return;
         int width = 1, height = 1;
         SDL_GetWindowSize(_window, &width, &height);
         const float unit = static_cast<float>(width) / _size.x;
-        const SDL_Rect place{static_cast<int>(field.X * unit), static_cast<int>((_size.y - field.YMax()) * unit),
-                             static_cast<int>(field.Width * unit), static_cast<int>(field.Height * unit)};
+        const SDL_Rect place{static_cast<int>(caret.X * unit), static_cast<int>((_size.y - caret.YMax()) * unit),
+                             static_cast<int>(caret.Width * unit), static_cast<int>(caret.Height * unit)};
         SDL_SetTextInputRect(&place);
     }
 
@@ -191,7 +210,6 @@ private:
             case SDL_KEYDOWN:
             case SDL_KEYUP: ReadKey(event.key); break;
             case SDL_WINDOWEVENT: ReadWindow(event.window.event); break;
-            case SDL_AUDIODEVICEREMOVED: SoundDevice::Rest(_minimised); break;  // opens anew what was lost
             case SDL_QUIT: Device::Current().Quit(); break;
             default: break;
         }
@@ -258,7 +276,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
     Vector2 _size;
-    Rect _field;
+    Rect _caret;
     std::vector<SDL_FingerID> _fingers;  // by number
     bool _minimised = false, _paused = false;
 };

@@ -1,4 +1,5 @@
 #include "engine/drawing/image.h"
+#include "engine/input/keyboard.h"
 #include "tests/ui/toolkit/toolkit_test.h"
 #include "ui/toolkit/automation/action_ids.h"
 #include "ui/toolkit/automation/input_dispatcher.h"
@@ -71,6 +72,8 @@ TEST_F(EntryTest, TheCaretStandsBehindWhatWasTyped) {
         const float before = caret.Position().x;
         Type(text);
         RunFrames(2);
+        // There an input method offers its characters.
+        EXPECT_TRUE(engine::Keyboard::OpenCaret().Contains(caret.Position().XY()));
         return caret.Position().x - before;
     };
     RunFrames(2);

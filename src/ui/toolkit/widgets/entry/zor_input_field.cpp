@@ -147,7 +147,10 @@ void ZorInputField::OnLateFrame() {
     constexpr float Gap = 4, MiddleOfLetters = 14;  // above their base line
     const auto lastLine = static_cast<int32_t>(std::ranges::count(_currentValue, '\n'));
     const float gap = _inputText->InnerText().RightToLeft() ? -Gap : Gap;
-    _caret->Transform().SetLocalPosition(_inputText->GetLineEndPosition(lastLine).XY() + Vector2{gap, MiddleOfLetters});
+    engine::Transform& caret = _caret->Transform();
+    caret.SetLocalPosition(_inputText->GetLineEndPosition(lastLine).XY() + Vector2{gap, MiddleOfLetters});
+    const auto corners = caret.WorldCorners();
+    if (KeyboardOpen()) _touchScreenKeyboard->SetCaret(Rect::FromMinMax(corners[0].XY(), corners[2].XY()));
 }
 
 // ---- the text ----
@@ -200,11 +203,7 @@ void ZorInputField::StartEdit(std::string initialText) {
         _currentValue = std::move(initialText);
         TakeText(_currentValue);
     }
-    const engine::Transform& place = Owner().Transform();
-    const Rect inner = place.Rect();
-    _touchScreenKeyboard = engine::Keyboard::Open(
-        _currentValue, {.Autocorrect = AutoCorrectEnabled,
-                        .Field = Rect::FromMinMax(place.ToWorld(inner.Min()).XY(), place.ToWorld(inner.Max()).XY())});
+    _touchScreenKeyboard = engine::Keyboard::Open(_currentValue, {.Autocorrect = AutoCorrectEnabled});
 }
 
 void ZorInputField::StopEdit() {
