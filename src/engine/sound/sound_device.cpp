@@ -22,11 +22,17 @@ public:
 
 class Speakers final : public OpenOutput {
 public:
-    Speakers() { Open(); }
+    Speakers() {
+        Open();
+        Follow(World::Current());
+    }
     ~Speakers() override { Close(); }
     bool IsOpen() const override { return _device != 0; }
+    void Follow(World& world) override {
+        _everyFrame = world.Draw.Subscribe([this] { Watch(); });
+    }
     void Rest(bool resting) override {
-        if (IsOpen() && SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED) Close();  // the sound server has ended
+        _resting = resting;
         if (!resting && !IsOpen()) Open();
         if (!resting || !IsOpen()) return;
         SDL_Delay(2 * 1000 * SamplesAtOnce / SoundDevice::Rate);  // what was paused just now fades out
@@ -35,6 +41,18 @@ public:
 
 private:
     static constexpr int SamplesAtOnce = 1024;  // 23 ms
+
+    // A desktop's sound server may end, and be back some time later.
+    void Watch() {
+        if (IsOpen() && SDL_GetAudioDeviceStatus(_device) == SDL_AUDIO_STOPPED) {
+            EngineLog::Write(LogKind::Warning, "The speakers have gone, the game is silent until they are back");
+            Close();
+        }
+        constexpr double SecondsBetweenTries = 2;
+        if (IsOpen() || _resting || !_hadSpeakers || Clock::Current().UnscaledTime() < _nextTry) return;
+        _nextTry = Clock::Current().UnscaledTime() + SecondsBetweenTries;
+        Open();
+    }
 
     void Open() {
         SDL_AudioSpec wanted{};
@@ -48,8 +66,13 @@ private:
             static_cast<engine::Mixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), samples});
         };
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-        if (IsOpen()) return SDL_PauseAudioDevice(_device, 0);
-        EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
+        if (IsOpen()) {
+            // Without its server the card itself could be had, and the server could not have it back.
+            if (!std::exchange(_hadSpeakers, true)) SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+            return SDL_PauseAudioDevice(_device, 0);
+        }
+        if (!_hadSpeakers)
+            EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
@@ -60,6 +83,9 @@ private:
     }
 
     SDL_AudioDeviceID _device = 0;
+    bool _resting = false, _hadSpeakers = false;
+    double _nextTry = 0;
+    Subscription _everyFrame;
 };
 
 // 16 bits, stereo.

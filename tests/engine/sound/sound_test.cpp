@@ -11,6 +11,7 @@
 #include "core/support/files.h"
 #include "engine/engine.h"
 #include "engine/scene/world.h"
+#include "engine/sound/mixer.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
@@ -180,6 +181,36 @@ TEST_F(SoundTest, LetsTheSpeakersGoInTheBackgroundWithoutAClick) {
         _world.PauseApp(false);
     }
     EXPECT_GE(fadedOut, 2);  // a busy machine may once be late
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+TEST_F(SoundTest, IsHeardAgainOnceTheSoundServerIsBack) {
+    const std::string heard = _folder / "heard";
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // which ends the device
+    const LogLines log;
+    SoundDevice::Open(SoundDevice::Output::Speakers);
+    _source->Clip = Sine(1, 441);
+    _source->Loop = true;
+    _source->Play();
+    const auto hear = [&](const auto& isSo) {
+        for (int i = 0; i < 1000 && !isSo(); i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Run(1);
+        }
+        EXPECT_TRUE(isSo());
+    };
+    hear([&] { return log.Contain("speakers have gone"); });
+    setenv("SDL_AUDIODRIVER", "none", 1);  // for a while
+    hear([&] { return !Mixer::Current(); });
+    Run(300);
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    hear([&] {
+        const std::string bytes = morvik::ReadFile(heard).value_or("");
+        return std::ranges::any_of(bytes, [](char byte) { return byte != 0; });
+    });
+    SoundDevice::Close();
     unsetenv("SDL_AUDIODRIVER");
 }
 
