@@ -54,8 +54,9 @@ bool IsKeyOfLocalServer(const KeyDigest& key) {
 // one that is joined.
 void HandOverForeignPlayer(const std::string& folder) {
     namespace fs = std::filesystem;
+    if (fs::exists(fs::path(folder).parent_path())) return;
     const std::string own = engine::Folders::Private(), id = engine::ProtectedStorage::Get("DeviceId").value_or("");
-    if (id.empty() || fs::exists(fs::path(folder).parent_path())) return;
+    if (id.empty()) return;
     for (const char* ending : {".json", ".json.copy", ".json.damaged"}) {
         if (fs::exists(Folder() + "/" + id + ending)) return;
     }

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -85,17 +86,15 @@ bool IsPlayersOwnFolder() {
     return isWithin;
 }
 
-// The desktop's own tool, for the game's key. It may ask the player to open the keyring; the question goes
-// away after two minutes, or with the game.
-std::string KeyringTool(const std::string& task) {
-    const std::string seconds = task == "search" ? "10" : "120";  // nobody is asked by a search
-    return "exec setpriv --pdeathsig TERM timeout " + seconds + " secret-tool " + task +
-           " application morvik 2>/dev/null";
+// The desktop's own tools. They may ask the player to open the keyring; the question goes away after two minutes, or
+// with the game.
+std::string Tool(const std::string& command) {
+    return "exec setpriv --pdeathsig TERM timeout 120 " + command + " 2>/dev/null";
 }
 
 // The first line of its answer. None when it fails, as it does without a keyring.
-std::optional<std::string> AskKeyring(const std::string& question) {
-    std::FILE* const answer = popen(KeyringTool(question).c_str(), "re");
+std::optional<std::string> Ask(const std::string& command) {
+    std::FILE* const answer = popen(Tool(command).c_str(), "re");
     if (!answer) return std::nullopt;
     std::string all;
     char part[256];
@@ -104,8 +103,13 @@ std::optional<std::string> AskKeyring(const std::string& question) {
     return pclose(answer) == 0 ? std::optional(all.substr(0, all.find('\n'))) : std::nullopt;
 }
 
+std::string LookUpInKeyring() { return Ask("secret-tool lookup application morvik").value_or(""); }
+
+// In place of no other key that the keyring may hold: what is kept for other servers is encrypted with that.
 bool StoreInKeyring(const std::string& key) {
-    std::FILE* const tool = popen(KeyringTool("store --label=Morvik").c_str(), "we");
+    const std::string made = std::to_string(std::time(nullptr));
+    std::FILE* const tool =
+        popen(Tool("secret-tool store --label=Morvik application morvik made " + made).c_str(), "we");
     if (!tool) return false;
     std::fputs(key.c_str(), tool);
     return pclose(tool) == 0;
@@ -115,25 +119,31 @@ bool StoreInKeyring(const std::string& key) {
 std::string RefusalPath() { return KeyPath() + ".refused"; }
 void RememberRefusal() { WriteFile(RefusalPath(), "Remove this file to be asked for a keyring again.\n"); }
 
-// Also while it is closed. When it has a key that it would not tell, the player has refused to open it.
-bool KeyringHasNoKey() {
-    const std::optional<std::string> found = AskKeyring("search");
-    if (found && !found->empty()) RememberRefusal();
-    return found == "";
+// A closed one is left alone, since some that are closed ask at every question, whatever the answer was.
+bool KeyringIsClosed() {
+    return Ask("dbus-send --session --print-reply=literal --dest=org.freedesktop.secrets"
+               " /org/freedesktop/secrets/aliases/default org.freedesktop.DBus.Properties.Get"
+               " string:org.freedesktop.Secret.Collection string:Locked")
+        .value_or("")
+        .ends_with("true");
 }
 
 std::string FindOrMakeKeyringKey() {
-    const FolderLock others(KeyPath() + ".keyring.lock");   // frames may wait for that of the file's key
-    if (std::filesystem::exists(RefusalPath())) return "";  // another game may have asked meanwhile
-    const std::string key = AskKeyring("lookup").value_or("");
-    // One that is there must stay: what is kept for other servers is encrypted with it.
-    if (!key.empty() || !KeyringHasNoKey()) return key;
-    if (StoreInKeyring(NewKey())) return AskKeyring("lookup").value_or("");
-    RememberRefusal();
-    return "";
+    const FolderLock others(KeyPath() + ".keyring.lock");  // frames may wait for that of the file's key
+    // Another game may have asked meanwhile.
+    if (std::filesystem::exists(RefusalPath()) || KeyringIsClosed()) return "";
+    std::string key = LookUpInKeyring();
+    if (!key.empty()) return key;
+    const std::optional<std::string> found = Ask("secret-tool search application morvik");
+    if (!found) return "";  // there is no keyring
+    // When it has a key that it would not tell, the player has refused it.
+    if (found->empty() && StoreInKeyring(NewKey())) key = LookUpInKeyring();
+    if (key.empty()) RememberRefusal();
+    return key;
 }
 
-std::string KeyringKey;  // once the keyring has told it
+// Once the keyring was asked for it; empty when it did not tell. Nobody is asked twice in a run of the game.
+std::optional<std::string> KeyringKey;
 
 // ---- encryption ----
 
@@ -209,17 +219,8 @@ std::optional<Secrets> ReadSecrets(std::string_view content) {
         Secrets clear = ReadClearLines(content);
         return clear.empty() ? std::nullopt : std::optional(clear);
     }
-    if (inKeyring && KeyringKey.empty()) KeyringKey = AskKeyring("lookup").value_or("");
-    const std::string key = inKeyring ? KeyringKey : ReadFileKey();
-    // Some keyrings find nothing while they are closed, and each desktop of a machine may have its own: that they know
-    // of no key does not mean that it is gone.
-    if (inKeyring && key.empty()) {
-        KeyringHasNoKey();  // remembers a refusal
-        throw KeyOutOfReachException(
-            "The desktop's keyring, which guards your login, stays closed. Open it and start the game again.\n"
-            "If it is gone for good, remove " +
-            Folders::Private() + "/protected*");
-    }
+    if (inKeyring && !KeyringKey) KeyringKey = LookUpInKeyring();
+    const std::string key = inKeyring ? *KeyringKey : ReadFileKey();
     const auto text = Decrypt(inKeyring ? KeyInKeyring : KeyInFile, key, content);
     if (!text) return std::nullopt;
     Secrets secrets;
@@ -233,12 +234,12 @@ void MoveIntoKeyring();
 void SaveSecrets(const Secrets& secrets) {
     JsonNode json;
     for (const auto& [name, value] : secrets) json.AddField(name, JsonNode(value));
-    const bool mayUseKeyring = IsPlayersOwnFolder(), usesKeyring = mayUseKeyring && !KeyringKey.empty();
-    const std::string key = usesKeyring ? KeyringKey : FindOrMakeFileKey();
+    const bool usesKeyring = IsPlayersOwnFolder() && !KeyringKey.value_or("").empty();
+    const std::string key = usesKeyring ? *KeyringKey : FindOrMakeFileKey();
     if (key.empty()) return EngineLog::Write(LogKind::Error, "The credentials cannot be stored without a key");
     const std::string content = Encrypt(usesKeyring ? KeyInKeyring : KeyInFile, key, ToJsonText(json));
     for (const char* file : ProtectedFiles) WriteFile(Folders::Private() + file, content, Keep::AfterPowerCut);
-    if (mayUseKeyring && !usesKeyring) MoveIntoKeyring();
+    MoveIntoKeyring();
 }
 
 // Empty for a new player only: what is there but cannot be read now must not be replaced by a new one's.
@@ -258,8 +259,17 @@ Secrets LoadSecrets() {
             const bool isCopy = file != ProtectedFiles[0];
             if (isCopy && unreadable) PutAside(Folders::Private() + ProtectedFiles[0]);
             if (isClear || isCopy) SaveSecrets(*secrets);
-            if (content->starts_with(KeyInFile) && IsPlayersOwnFolder()) MoveIntoKeyring();
+            MoveIntoKeyring();
             return *secrets;
+        }
+        // A keyring that tells no key, or one that does not fit, may be closed or another desktop's: the right one may
+        // be back tomorrow.
+        if (content->starts_with(KeyInKeyring)) {
+            unreadable = std::make_exception_ptr(KeyOutOfReachException(
+                "The desktop's keyring, which guards your login, stays closed, or is not the one that you had when you "
+                "played last. Open that one and start the game again.\nIf it is gone for good, remove " +
+                Folders::Private() + "/protected*"));
+            continue;
         }
         EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
     }
@@ -272,7 +282,8 @@ Secrets LoadSecrets() {
 // credentials with the key of a file until the keyring has one.
 void MoveIntoKeyring() {
     static bool asked = false;
-    if (std::filesystem::exists(RefusalPath()) || std::exchange(asked, true)) return;
+    if (asked || KeyringKey || !IsPlayersOwnFolder() || std::filesystem::exists(RefusalPath())) return;
+    asked = true;
     std::thread([] {
         sigset_t pipe;  // the tool may be gone before it has read the key
         sigemptyset(&pipe);
@@ -303,6 +314,8 @@ void ProtectedStorage::Set(std::string_view key, std::string_view value) {
 
 void ProtectedStorage::SetAside() {
     for (const char* file : ProtectedFiles) PutAside(Folders::Private() + file);
+    KeyringKey = "";
+    RememberRefusal();
 }
 
 void ProtectedStorage::Delete(std::string_view key) {

@@ -179,7 +179,7 @@ public:
         WriteFile(_folder / "bin/secret-tool", R"sh(#!/bin/sh
 cd "$(dirname "$0")"
 case $1 in
-    lookup) cat key;;
+    lookup) echo >> lookups; cat key;;
     store)
         echo >> questions
         until [ -e answer ]; do sleep 0.01; done
@@ -194,6 +194,8 @@ esac
     }
     void Answer(const std::string& answer) const { WriteFile(_folder / "bin/answer", answer); }
     size_t Questions() const { return morvik::ReadFile(_folder / "bin/questions").value_or("").size(); }
+    size_t Lookups() const { return morvik::ReadFile(_folder / "bin/lookups").value_or("").size(); }
+    std::string KeyringKey() const { return _folder / "bin/key"; }
     std::string FileKey() const { return _folder / "state/morvik/key"; }
 
 private:
@@ -229,6 +231,64 @@ TEST(ProtectedStorage, AsksNobodyAgainWhoHasRefusedAKeyring) {
     EXPECT_EQ(desktop.Questions(), 1u);
 }
 
+bool InAnotherRun(const std::function<bool()>& play) {
+    const pid_t game = fork();
+    if (game == 0) {
+        alarm(60);
+        _exit(play() ? 0 : 1);
+    }
+    int status = 0;
+    waitpid(game, &status, 0);
+    return status == 0;
+}
+
+// It may be closed, or another desktop's.
+TEST(ProtectedStorage, AKeyringWithoutTheRightKeyIsAskedOnceAndCostsNoLogin) {
+    const Desktop desktop;
+    desktop.Answer("yes");
+    ASSERT_TRUE(InAnotherRun([] {
+        World world;
+        ProtectedStorage::Set("id", "42");
+        WaitUntil([&] {
+            world.RunFrame();
+            return morvik::ReadFile(Folders::Private() + "/protected.copy")->starts_with("Encrypted with the key in");
+        });
+        return true;
+    }));
+    const std::string key = morvik::ReadFile(desktop.KeyringKey()).value();
+    const auto isOutOfReach = [] {
+        try {
+            return ProtectedStorage::Get("id") == "never";
+        } catch (const KeyOutOfReachException&) {
+            return true;
+        }
+    };
+    for (const std::string other : {"", "another"}) {
+        WriteFile(desktop.KeyringKey(), other);
+        const size_t before = desktop.Lookups();
+        EXPECT_TRUE(InAnotherRun([&] { return isOutOfReach() && isOutOfReach(); })) << other;
+        EXPECT_EQ(desktop.Lookups(), before + 1) << other;
+        WriteFile(desktop.KeyringKey(), key);
+        EXPECT_TRUE(InAnotherRun([] { return ProtectedStorage::Get("id") == "42"; })) << other;
+
+        // Whoever can do without goes on, and is left in peace.
+        WriteFile(desktop.KeyringKey(), other);
+        EXPECT_TRUE(InAnotherRun([&] {
+            const std::string folder = Folders::Private();
+            std::filesystem::copy(folder, folder + "/veteran");
+            Folders::Use("", folder + "/veteran");
+            if (!isOutOfReach()) return false;
+            ProtectedStorage::SetAside();
+            ProtectedStorage::Set("id", "43");
+            usleep(300'000);
+            return ProtectedStorage::Get("id") == "43";
+        })) << other;
+        EXPECT_EQ(desktop.Lookups(), before + 3) << other;
+        EXPECT_EQ(desktop.Questions(), 1u) << other;
+        std::filesystem::remove_all(Folders::Private() + "/veteran");
+    }
+}
+
 TEST(ProtectedStorage, MovesIntoTheKeyringOnceThePlayerHasMadeOne) {
     const Desktop desktop;
     World world;
@@ -245,9 +305,11 @@ TEST(ProtectedStorage, MovesIntoTheKeyringOnceThePlayerHasMadeOne) {
     EXPECT_EQ(desktop.Questions(), 1u);
 }
 
-TEST(Folders, ARelativeDataFolderIsOneOfTheWorkingFolder) {
-    Folders::Use("", "here");
-    EXPECT_EQ(Folders::Private(), std::filesystem::current_path() / "here");
+TEST(Folders, WhereThePlayerStandsARelativeDataFolderBegins) {
+    for (const std::string named : {"here", "here/", "./here"}) {
+        Folders::Use("", named);
+        EXPECT_EQ(Folders::Private(), std::filesystem::current_path() / (named[0] == '.' ? named : "here"));
+    }
     Folders::Use("", "");
 }
 
