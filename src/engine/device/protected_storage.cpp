@@ -119,25 +119,35 @@ bool StoreInKeyring(const std::string& key) {
 std::string RefusalPath() { return KeyPath() + ".refused"; }
 void RememberRefusal() { WriteFile(RefusalPath(), "Remove this file to be asked for a keyring again.\n"); }
 
-// A closed one is left alone, since some that are closed ask at every question, whatever the answer was.
-bool KeyringIsClosed() {
-    return Ask("dbus-send --session --print-reply=literal --dest=org.freedesktop.secrets"
-               " /org/freedesktop/secrets/aliases/default org.freedesktop.DBus.Properties.Get"
-               " string:org.freedesktop.Secret.Collection string:Locked")
+// Of the desktop's own keyring, without a question to the player.
+bool KeyringSays(const std::string& question, const char* answer) {
+    return Ask("dbus-send --session --print-reply=literal --dest=org.freedesktop.secrets /org/freedesktop/secrets" +
+               question)
         .value_or("")
-        .ends_with("true");
+        .ends_with(answer);
+}
+bool KeyringIsMissing() { return KeyringSays(" org.freedesktop.Secret.Service.ReadAlias string:default", " /"); }
+bool KeyringIsClosed() {
+    return KeyringSays(
+        "/aliases/default org.freedesktop.DBus.Properties.Get string:org.freedesktop.Secret.Collection string:Locked",
+        "true");
 }
 
 std::string FindOrMakeKeyringKey() {
     const FolderLock others(KeyPath() + ".keyring.lock");  // frames may wait for that of the file's key
-    // Another game may have asked meanwhile.
+    // Another game may have asked meanwhile. Some keyrings that are closed or missing ask at whatever they are told, so
+    // the first are left alone, and the others are asked for nothing but a new one.
     if (std::filesystem::exists(RefusalPath()) || KeyringIsClosed()) return "";
-    std::string key = LookUpInKeyring();
-    if (!key.empty()) return key;
-    const std::optional<std::string> found = Ask("secret-tool search application morvik");
-    if (!found) return "";  // there is no keyring
-    // When it has a key that it would not tell, the player has refused it.
-    if (found->empty() && StoreInKeyring(NewKey())) key = LookUpInKeyring();
+    if (!KeyringIsMissing()) {
+        const std::string key = LookUpInKeyring();
+        if (!key.empty()) return key;
+        const std::optional<std::string> found = Ask("secret-tool search application morvik");
+        if (found != "") {  // there is no keyring, or the player has refused what is in it
+            if (found) RememberRefusal();
+            return "";
+        }
+    }
+    const std::string key = StoreInKeyring(NewKey()) ? LookUpInKeyring() : "";
     if (key.empty()) RememberRefusal();
     return key;
 }
