@@ -5,6 +5,7 @@
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
@@ -225,7 +226,7 @@ void AnswerAllianceEventRanking(RequestCall& call, const GetAllianceEventRanking
 
 std::vector<EntityIdWithAmount> RewardsFor(const EventsConfiguration::RewardTable& table, const std::string& id,
                                            int32_t rank) {
-    const RankRewards* rewards = table.TryGetValue(id);
+    const RankRewards* rewards = EntryOrLast(table, id);
     return rewards && rank > 0 ? rewards->GetRewards(rank) : std::vector<EntityIdWithAmount>();
 }
 

@@ -120,9 +120,14 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
 void EventStandings::AddScores(Standings& standings, const QuestLineConfiguration& line) const {
     const EventRun* run = _world.Shared<EventLedger>().Find(_event);
     if (!run) return;
+    // What was scored on a line that has left the rules counts for the easiest.
+    const auto* const easiest = *std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
+    const auto isKnown = [&](const EventEntry& entry) {
+        return std::ranges::any_of(_lines, [&](const auto* known) { return known->Id == entry.QuestLineId; });
+    };
     for (const EventEntry& entry : run->Entries) {
         ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
-        if (player && entry.QuestLineId == line.Id)
+        if (player && (entry.QuestLineId == line.Id || (&line == easiest && !isKnown(entry))))
             AddTo(standings, {player, entry.AllianceId, std::accumulate(entry.Scores.begin(), entry.Scores.end(), 0)});
     }
 }

@@ -1,5 +1,6 @@
 #include "server/population/careers.h"
 
+#include <algorithm>
 #include <span>
 
 #include "rules/battle/configuration/battle_configuration.h"
@@ -164,8 +165,8 @@ void BeginCareer(GameProgress& player, const Career& career) {
     CompleteAllTutorials(player);
     player.AcceptedTermsLastVersion = player.Config->Legal->TermsOfServiceCurrentVersion;
     player.Profile->UpdateName(career.Name);
-    while (player.Progression->XpLevel < career.Level)
-        player.AddXp(player.Progression->NextXpLevelConfiguration().RequiredXp);
+    const int32_t level = std::min(career.Level, player.Progression->MaxXpLevel());
+    while (player.Progression->XpLevel < level) player.AddXp(player.Progression->NextXpLevelConfiguration().RequiredXp);
     player.AddGold(GemsForBuilding);
     GrowBase(player, career.Stronghold);
 }

@@ -464,6 +464,16 @@ TYPED_TEST(LastFight, CountsWholeWhenTheNextHasBegunAndHeHasSignedUpForIt) {
     this->ExpectOnePrize();
 }
 
+TEST_F(EventContest, IsPaidWhenNewRulesTakeOutTheLineThatHeHasPlayed) {
+    Begin();
+    FightOn();
+    _player->Update();
+    const std::string line = *_player->State->Quests->QuestProgresses.Values().ToList().back()->ConfigId;
+    Change("quests.questLines", [&](const auto& lines) { return Without(lines, line); });
+    End();
+    ExpectOnePrize();
+}
+
 // He has no fight in it, and the server hears of him only when the next one is over, too.
 TEST_F(SeasonContest, IsPaidByItsOwnStandingsToWhoeverHasJoinedItWithoutALine) {
     GoTo(Rules().Raids->GetCurrentSeason(_clock)->EndTime() + 1);

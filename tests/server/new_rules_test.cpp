@@ -2,6 +2,7 @@
 #include <set>
 
 #include "core/support/logging.h"
+#include "net/messages/leaderboard_messages.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
 #include "rules/hexmap/hex_map_operations.h"
@@ -116,6 +117,46 @@ TEST_F(NewRules, MadeUpExplorersGoOnWhenTeamsMayCostLess) {
     PassHours(10);
     for (const auto& record : ExpeditionDirectory::Of(_server->World()).Records)
         EXPECT_GT(record->Map->GetTotalPoints(), 0) << record->AllianceId;
+}
+
+// The made-up players have begun the former ones.
+TEST_F(NewRules, AnEventHasItsBoardsAlsoWhenItGetsOtherLines) {
+    _server->Command("event begin heist");
+    FollowClock();
+    GetEventRankingRequest ranking;
+    ranking.EventId = "heist";
+    const auto ask = [&] {
+        _player->Send(ranking);
+        EXPECT_EQ(_player->Frames.back(), "EventRankingResponse") << _player->Error;
+    };
+    ask();
+    Change("quests.questLines", [](const JsonNode& shipped) {
+        JsonNode lines = JsonNode::Array();  // they take turns in their order
+        for (size_t i = shipped.Count(); i-- > 0;) lines.Add(shipped.Items()[i]);
+        return lines;
+    });
+    PassHours(1);
+    ask();
+}
+
+// In a battle he keeps the rules that it began with.
+TEST_F(NewRules, ANewTitanIsToldOfWhenThePlayersOwnRulesKnowIt) {
+    Change("battle.enemies", [](const JsonNode& shipped) {
+        JsonNode enemies = shipped;
+        for (JsonNode enemy : shipped.Items()) {
+            if (enemy.GetField("id").Str() != "titan_desert") continue;
+            enemy.SetField("id", JsonNode("titan_new"));
+            enemies.Add(enemy);
+        }
+        return enemies;
+    });
+    Pass(60);
+    _server->Command("titan start 3 titan_new");
+    const auto told = [&] { return Alliances(_server->World()).DataOf(Alliance(), &Stored()).TitanState; };
+    EXPECT_FALSE(told());
+    FollowRules();
+    EXPECT_TRUE(told());
+    EXPECT_EQ(std::ranges::count(_player->Frames, "UpdateAllianceDataNotification"), 1);
 }
 
 // All are on at once, and one thing after the other goes that they refer to.

@@ -8,6 +8,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
 #include "server/alliance/titans/titans.h"
 #include "server/battle/battle_answers.h"
 #include "server/public_data.h"
@@ -112,6 +113,10 @@ void AddTitanAnswers(ServerTables& tables) {
     tables.OnOperation<ResetBattleDataOperation>(
         [](OperationCall& call, const auto&) { Titans(call.World).ForgetAttack(call.Player); });
     tables.OnOperation<PerformBattleActionOperation>(WatchTheClock);
+    tables.OnOperation<ConfigUpdatedOperation>([](OperationCall& call, const auto&) {
+        const Alliances alliances(call.World);
+        if (const AllianceRecord* alliance = alliances.Of(call.Player)) alliances.PushData(*alliance);
+    });
     tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
     tables.Commands.push_back({"titan", "[WHAT]",
                                "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, "

@@ -145,10 +145,11 @@ bool Titans::IsFoughtBy(const TitanHunt& hunt, ServerPlayer& player) const {
     return battle && battle->TitanId() == hunt.Titan.Id;
 }
 
-void Titans::Describe(const AllianceRecord& alliance, const ServerPlayer& viewer, AllianceData& data) const {
+// Whoever goes by older rules, as in a battle, is told of a titan that is new when he has got the others.
+void Titans::Describe(const AllianceRecord& alliance, ServerPlayer& viewer, AllianceData& data) const {
     const TitanHunt* hunt = Of(alliance.Id);
     data.CanAttackTitan = !hunt || MayAttack(viewer, *hunt);
-    if (!hunt) return;
+    if (!hunt || !_world.StateOf(viewer).Config->Battle->Enemies.ContainsKey(hunt->Titan.EnemyConfigId)) return;
     data.TitanState = std::make_shared<TitanState>(hunt->Titan);
     data.TitanState->PlayerDamage = hunt->DamageOf(viewer.PlayerId);
     data.TitanState->TopPlayers = hunt->TopPlayers();

@@ -61,7 +61,7 @@ public:
     explicit Titans(World& world);
 
     TitanHunt* Of(int32_t allianceId) const;  // the latest
-    void Describe(const AllianceRecord& alliance, const ServerPlayer& viewer, AllianceData& data) const;
+    void Describe(const AllianceRecord& alliance, ServerPlayer& viewer, AllianceData& data) const;
 
     // ---- a real player's battle ----
 
