@@ -116,9 +116,10 @@ private:
 
     // The title bar and borders are the desktop's, and around a window that is there already.
     void LeaveRoomForFrame(int width, int height, SDL_Rect room) {
+        constexpr int UsualBars = 80;  // Wayland tells of no title bar and of no panel
         int top = 0, left = 0, bottom = 0, right = 0;
         for (int attempt = 0; attempt < 40 && top == 0; attempt++) {
-            if (SDL_GetWindowBordersSize(_window, &top, &left, &bottom, &right) != 0) return;
+            if (SDL_GetWindowBordersSize(_window, &top, &left, &bottom, &right) != 0) top = UsualBars;
             SDL_Delay(5);
             SDL_PumpEvents();
         }
