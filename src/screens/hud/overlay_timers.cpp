@@ -108,8 +108,9 @@ void OverlayController::UpdateEventTimers() {
 
 void OverlayController::UpdatePathOfValorTimer() {
     const bool waiting = !Progress().ChallengeSeason->IsChallengeSeasonActive() && IsOffered(*_pathOfValorButton);
-    HolderOf(*_pathOfValorTimer).SetActive(waiting && !_pathOfValorButton->GreyedOut());
-    if (waiting) CountDown(*_pathOfValorTimer, OverlayRules::SecondsToNextChallengeSeason(Progress()));
+    const int64_t seconds = waiting ? OverlayRules::SecondsToNextChallengeSeason(Progress()) : 0;  // 0: none is to come
+    HolderOf(*_pathOfValorTimer).SetActive(seconds > 0 && !_pathOfValorButton->GreyedOut());
+    if (seconds > 0) CountDown(*_pathOfValorTimer, seconds);
 }
 
 void OverlayController::UpdateSummonTimers() {
