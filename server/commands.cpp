@@ -8,6 +8,7 @@
 #include "core/support/parse_number.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/configuration/contradictions.h"
 #include "rules/state/root_operations.h"
 #include "rules/state/root_pending_operations.h"
 #include "server/game_server.h"
@@ -164,6 +165,7 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
              if (words.size() != 2) throw ArgumentException("Which value, and what shall it be?");
              ClientConfigAndId configuration = server._world._configuration;
              Change(configuration, words[0], words[1]);
+             RefuseContradictions(configuration);
              server.UseConfiguration(std::move(configuration));
              answer = server._world._configuration.ToString();
          }},

@@ -7,7 +7,6 @@
 #include "core/support/files.h"
 #include "net/messages/session_messages.h"
 #include "net/wire/handshake.h"
-#include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
 
 namespace morvik {
@@ -38,7 +37,6 @@ int main(int count, char** values) {
     }
     try {
         const ClientConfigAndId configuration = ReadDefaultConfigAndId(values[1]);
-        configuration.Apply();
         CheckSizes(configuration, values[1]);
         WriteBinary(configuration, values[2], true);
     } catch (const std::exception& error) {

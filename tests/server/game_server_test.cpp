@@ -694,6 +694,20 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
                                    [](const auto& one) { return one->OperationType(); }));
 }
 
+TEST_F(GameServerTest, RulesThatContradictThemselvesLeaveThoseInUse) {
+    const std::string folder = Folder.Path / "rules";
+    std::filesystem::copy("assets/rules", folder, std::filesystem::copy_options::recursive);
+    GameServer server(
+        {.PlayersFolder = Folder.Path / "own", .ConfigurationFolder = folder, .Now = [this] { return Clock; }});
+    const auto rules = server.World().Rules();
+    EXPECT_THAT(server.Command("config other.logic.raids.raidSeasonResetTier 'none'"),
+                testing::HasSubstr("other.logic.raids.raidSeasonResetTier: there is no \"none\""));
+    Folder.Write("rules/other/zz.json", R"({"logic": {"alliance": {"titanExtraLoot": [
+        {"id": "titan_desert", "rewardItem": "none"}]}}})");
+    EXPECT_THAT(server.Command("reload"), testing::HasSubstr("zz.json, line 2: other.logic.alliance.titanExtraLoot"));
+    EXPECT_EQ(server.World().Rules(), rules);
+}
+
 TEST_F(GameServerTest, APlayerWhomANewerBuildHasTakenFurtherIsLeftToIt) {
     Player player(*Server, Clock);
     const JsonNode other = ReadDefaultConfigAndId("assets/rules", "", Clock).OtherConfig;

@@ -42,6 +42,9 @@ TEST_F(PackConfigurationTest, TellsWhereTheFaultIs) {
         {"{\"logic\": {\n\"legal\": {\n\"misspelt\": 1}}}", "zz.json, line 3: LegalConfiguration has no such member"},
         {"{\"logic\": {\n\"isDefault\": \"1\"}}", "zz.json, line 2: Expected true or false"},
         {"{\"logic\": {\n\"initialGemAmount\": 1}}", "zz.json, line 2: logic.initialGemAmount is set in another file"},
+        {"{\"logic\": {\"challengeSeasons\": {\"uniqueChallengeSeasons\": [\n"
+         "{\"id\": \"lost\", \"path\": \"nowhere\", \"fixedMissions\": \"regular\"}]}}}",
+         "zz.json, line 2: other.logic.challengeSeasons.uniqueChallengeSeasons[lost].path: there is no \"nowhere\""},
         {large, "other: too large to send"},
     };
     for (const auto& fault : faults) {

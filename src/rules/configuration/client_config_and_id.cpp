@@ -145,6 +145,12 @@ void ClientConfigAndId::CalculateIds() {
 }
 
 std::shared_ptr<const ClientConfig> ClientConfigAndId::Apply() const {
+    const std::shared_ptr<ClientConfig> config = Assemble();
+    config->Logic.Init();
+    return config;
+}
+
+std::shared_ptr<ClientConfig> ClientConfigAndId::Assemble() const {
     if (!IsComplete()) throw InvalidOperationException("Parts of the configuration are missing: " + ToString());
     DescribedParts parts(*this);
     const std::shared_ptr<ClientConfig> config = std::move(parts.OtherConfig);
@@ -153,7 +159,6 @@ std::shared_ptr<const ClientConfig> ClientConfigAndId::Apply() const {
     config->Logic.Shop = std::move(parts.ShopConfig);
     config->Logic.Map = std::move(parts.MapConfig);
     config->Logic.Quests = std::move(parts.QuestsConfig);
-    config->Logic.Init();
     return config;
 }
 

@@ -65,6 +65,7 @@ public:
 
     // Builds the configuration out of all six parts and initialises its rules. Fails with what is wrong in it.
     std::shared_ptr<const ClientConfig> Apply() const;
+    std::shared_ptr<ClientConfig> Assemble() const;  // the same before its rules are initialised
 
     std::string ToString() const;  // the ids
 

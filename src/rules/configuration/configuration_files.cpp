@@ -2,12 +2,15 @@
 
 #include <zlib.h>
 
+#include <map>
+
 #include "core/json/authored_json.h"
 #include "core/json/eva/eva1.h"
 #include "core/json/json_handler.h"
 #include "core/support/checksum.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
+#include "rules/configuration/contradictions.h"
 
 namespace morvik {
 
@@ -84,6 +87,11 @@ ClientConfigAndId ReadRecord(const std::string& path, const Decode& decode) {
     }
 }
 
+std::string_view BehindFirstStep(std::string_view path) {
+    const size_t dot = path.find('.');
+    return dot == path.npos ? "" : path.substr(dot + 1);
+}
+
 }  // namespace
 
 void WriteBinary(const ClientConfigAndId& data, const std::string& filePath, bool compress) {
@@ -133,21 +141,28 @@ ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::s
     constexpr int64_t year = 365 * 86'400, first = 27 * year;
     const int64_t today = std::max(first, gameTime / year * year);
     ClientConfigAndId configuration;
+    std::map<std::string, AuthoredJson> sources;
+    const auto refuse = [&](const std::string& part, std::string_view path, const std::string& message) {
+        throw FormatException((path.empty() ? folder + "/" + part : sources.at(part).PlaceOf(path)) + ": " + message);
+    };
     for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
-        AuthoredJson sources(today);
-        sources.AddFolder(folder + "/" + NameOf(part));
-        if (!additions.empty()) sources.AddFolder(additions + "/" + NameOf(part));
+        AuthoredJson& source = sources.emplace(NameOf(part), today).first->second;
+        source.AddFolder(folder + "/" + NameOf(part));
+        if (!additions.empty()) source.AddFolder(additions + "/" + NameOf(part));
         try {
             const StrictReading strict;
             ClientConfigAndId single;
-            single.SetPart(part, sources.Tree());
+            single.SetPart(part, source.Tree());
             single.CalculateIds();
             configuration.Merge(single);
         } catch (const JsonException& error) {
-            const size_t root = NameOf(part).size() + std::string_view("Config.").size();
-            const std::string path = error.Path().substr(std::min(root, error.Path().size()));
-            throw FormatException(sources.PlaceOf(path) + ": " + error.Message());
+            refuse(NameOf(part), BehindFirstStep(error.Path()), error.Message());
         }
+    }
+    try {
+        RefuseContradictions(configuration);
+    } catch (const JsonException& error) {
+        refuse(error.Path().substr(0, error.Path().find('.')), BehindFirstStep(error.Path()), error.Message());
     }
     return configuration;
 }

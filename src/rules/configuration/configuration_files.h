@@ -22,8 +22,8 @@ ClientConfigAndId ReadCachedParts(const std::string& folder);
 void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder);
 
 // The files of "battle/" and so on, read strictly, with their hashes; after them those of `additions`, a folder of the
-// same form. An error tells file and line. Calendars reach a year or more beyond the given time; they change once a
-// year.
+// same form. Rules that contradict themselves are refused. An error tells file and line. Calendars reach a year or more
+// beyond the given time; they change once a year.
 ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions = "",
                                          int64_t gameTime = 0);
 

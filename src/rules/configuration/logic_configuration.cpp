@@ -1,6 +1,7 @@
 #include "rules/configuration/logic_configuration.h"
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/contradiction.h"
 #include "rules/configuration/ad_configuration.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
@@ -82,29 +83,37 @@ LogicConfiguration::~LogicConfiguration() = default;
 
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
-    Base->Init(*this);
-    Map->Init(this);
-    Battle->Init(*this);
-    Forge->Init(*Inventory);
-    TrainingCamp->Init(*this);
-    Weaponsmith->Init(*this);
-    HeroAscension->Init(*this);
-    WeaponLevelUp->Init(*this);
-    HeroClass->Init();
-    Shop->Init(*this);
-    Quests->Init();
-    Missions->Init();
-    SchedulesGlobalConfig->Init(*this);
+    ConfiguredValue checked;
+    const auto in = [&checked](auto& section) -> auto& {
+        checked = *section;
+        return *section;
+    };
+    CheckEntry(checked, [&] {
+        in(Base).Init(*this);
+        in(Map).Init(this);
+        in(Battle).Init(*this);
+        in(Forge).Init(*Inventory);
+        in(TrainingCamp).Init(*this);
+        in(Weaponsmith).Init(*this);
+        in(HeroAscension).Init(*this);
+        in(WeaponLevelUp).Init(*this);
+        in(HeroClass).Init();
+        in(Shop).Init(*this);
+        in(Quests).Init();
+        in(Missions).Init();
+        in(PvpEvents).Init();
+        in(SchedulesGlobalConfig).Init(*this);
 
-    Map->Validate();
-    Raids->Validate();
-    Inventory->Validate(*this);
-    HeroClass->Validate(*this);
-    Progression->Validate(*this);
-    Events->Validate();
-    Battle->Validate();
-    PvpEvents->Validate();
-    SchedulesGlobalConfig->Init(*this);
+        in(Map).Validate();
+        in(Raids).Validate();
+        in(Inventory).Validate(*this);
+        in(HeroClass).Validate(*this);
+        in(Progression).Validate(*this);
+        in(Events).Validate();
+        in(Battle).Validate();
+        in(PvpEvents).Validate();
+        in(SchedulesGlobalConfig).Init(*this);
+    });
 }
 
 }  // namespace morvik

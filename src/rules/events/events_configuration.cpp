@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/hexmap/hex_map_configuration.h"
 
@@ -107,8 +108,8 @@ void EventsConfiguration::ValidateNoEventsTypeOverlapping() const {
         const GenericEventDefinition* other = GetMostRecentOngoingEvent(sibling, event->StartTime());
         if (!other) other = GetMostRecentOngoingEvent(sibling, event->AftermathEndTime);
         if (!other) continue;
-        throw GameLogicException("Event " + span(*event, event->AftermathEndTime) + " conflicts with " +
-                                 span(*other, other->EndTime()));
+        throw Contradiction(*event, "Event " + span(*event, event->AftermathEndTime) + " conflicts with " +
+                                        span(*other, other->EndTime()));
     }
 }
 

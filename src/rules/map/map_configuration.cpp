@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/map/by_map.h"
 #include "rules/map/map_state.h"
@@ -105,7 +106,9 @@ void MapConfiguration::SetProbableItemsToProvinces(const LogicConfiguration& roo
     probableItems.Clear();
     int32_t position = 1;
     for (const auto& province : Provinces(season, difficulty).Values()) {
-        province->Init(position++, root, probableItems, season2, hard ? HardLootStartingProvinceIndex : 0);
+        CheckEntry(*province, [&] {
+            province->Init(position++, root, probableItems, season2, hard ? HardLootStartingProvinceIndex : 0);
+        });
     }
 }
 

@@ -40,7 +40,7 @@ MODEL_MEMBERS(PvpEventsConfiguration) = {
     MEMBER(PvpEventSchedule),
     MEMBER(PvpEventScoring),
     MEMBER(Rewards),
-    AFTER_READ(Init),
+    AFTER_READ(InitLootTiers),
 };
 
 namespace {
@@ -91,6 +91,9 @@ void PvpEventsConfiguration::Init() {
         entry.Init(PvpEventSchedule);
         SpecialRuleIds.Add(entry.SpecialRuleId);
     }
+}
+
+void PvpEventsConfiguration::InitLootTiers() {
     for (DynamicEventRewards& reward : Rewards) reward.Loot.Init();
 }
 

@@ -90,6 +90,7 @@ public:
     std::vector<DynamicEventRewards> Rewards;  // the best first
     OrderedSet<std::string> SpecialRuleIds;    // of the entries; not stored
 
+    void Init();
     void Validate() const;
 
     // None of these answers a skipped tournament.
@@ -105,7 +106,7 @@ public:
     int32_t GetLootTierThreshold(int32_t rank, int32_t totalPlayers) const;
 
 private:
-    void Init();
+    void InitLootTiers();
 
     MODEL(PvpEventsConfiguration)
 };

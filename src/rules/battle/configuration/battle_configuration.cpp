@@ -10,6 +10,7 @@
 #include "rules/battle/skills/family_bonuses/family_bonus_configuration.h"
 #include "rules/battle/skills/passives/passive_skill_configuration.h"
 #include "rules/battle/skills/talents/talent_skill_configuration.h"
+#include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_properties.h"
@@ -143,7 +144,9 @@ void BattleConfiguration::Init(const LogicConfiguration& root) {
         GLH::AssertExists(id, Backgrounds);
     }
     InitDefaultWeapons();
-    GLH::AssertEqual(static_cast<int32_t>(PvpRerollCosts.size()), root.Base->TrueStrongholdMaxLevel());
+    const int32_t strongholdLevels = root.Base->TrueStrongholdMaxLevel();
+    CheckEntry(PvpRerollCosts,
+               [&] { GLH::AssertEqual(static_cast<int32_t>(PvpRerollCosts.size()), strongholdLevels); });
 }
 
 void BattleConfiguration::InitHeroes() {
@@ -204,8 +207,10 @@ void BattleConfiguration::Validate() const {
     for (const auto& [id, hero] : Heroes) {
         const ElementType target = CharacterSpecials.Item(hero->SpecialId)->StrongAttackElement;
         if (target == ElementType::None || target == ElementType::All) continue;
-        GLH::AssertWithContext(ElementTypeHelper::IsStrongAgainst(hero->Element, target),
-                               "Hero special strong attack missmatch:" + id + "/" + hero->SpecialId);
+        CheckEntry(*hero, [&, &id = id, &hero = hero] {
+            GLH::AssertWithContext(ElementTypeHelper::IsStrongAgainst(hero->Element, target),
+                                   "Hero special strong attack missmatch:" + id + "/" + hero->SpecialId);
+        });
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
@@ -81,8 +82,9 @@ MODEL_MEMBERS(ShopConfiguration) = {
 void ShopConfiguration::Init(const LogicConfiguration& config) {
     _config = &config;
     Validate();
-    BattleItemBundleRotationConfig.Init();
-    EmblemBundleRotationConfig.Init();
+    for (WeeklyRotationConfiguration* weekly : {&BattleItemBundleRotationConfig, &EmblemBundleRotationConfig}) {
+        CheckEntry(*weekly, [&] { weekly->Init(); });
+    }
     Lottery.Init(config);
 }
 

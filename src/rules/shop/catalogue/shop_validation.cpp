@@ -1,4 +1,5 @@
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
@@ -40,8 +41,10 @@ void ValidateAvatarRotation(const AvatarsRotationConfiguration& rotation) {
 void ShopConfiguration::Validate() {
     const LogicConfiguration& config = Present(_config);
     EventLotteryProducts.Clear();
-    for (const auto& product : Products.Values()) ValidateProduct(*product);
-    for (const auto& chest : Lottery.BonusChests.Values()) WeighContents(*chest, config);
+    for (const auto& product : Products.Values()) CheckEntry(*product, [&] { ValidateProduct(*product); });
+    for (const auto& chest : Lottery.BonusChests.Values()) {
+        CheckEntry(*chest, [&] { WeighContents(*chest, config); });
+    }
     for (const auto& content : CustomOfferContents.Values()) ValidateEntities(content->Contents, config);
     for (const auto& chest : LootChests.Values()) chest->Loot.Validate();
 
@@ -53,9 +56,9 @@ void ShopConfiguration::Validate() {
 
     std::string overlap;
     const bool overlapping = OffersOfSameTypeOverlapping(ScheduledOffers, overlap);
-    GLH::AssertWithContext(!overlapping, overlap);
+    CheckEntry(ScheduledOffers, [&] { GLH::AssertWithContext(!overlapping, overlap); });
     ValidatePiggyBank();
-    if (VipBoostEnabled) ValidateVipBoosts();
+    if (VipBoostEnabled) CheckEntry(VipBoostOfferRotation, [&] { ValidateVipBoosts(); });
 }
 
 void ShopConfiguration::ValidateProduct(ProductDefinition& product) {
@@ -109,7 +112,7 @@ void ShopConfiguration::ValidateRotations() const {
          {&MonthlyOfferRotation, &WeeklyOfferRotation, &Slot1Rotation, &Slot2Rotation, &Slot3Rotation}) {
         ValidateRotation(*rotation);
     }
-    ValidateDailyGoldRotation();
+    CheckEntry(DailyGoldRotation, [&] { ValidateDailyGoldRotation(); });
     ValidateRotation(Lottery.FeaturedRotation);
     AssertPeriod(WarBundle.Timeout, "the war bundle");
     if (AvatarShopEnabled) {

@@ -1,0 +1,458 @@
+#include "rules/configuration/contradictions.h"
+
+#include <limits>
+#include <map>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/json/json_handler.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/entity.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/client_config_and_id.h"
+#include "rules/configuration/configured_values.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/shop/loot/loot_configuration.h"
+
+namespace morvik {
+
+namespace {
+
+// ---- what is asked of members ----
+//
+// A member is named by its key; where that means several things, behind the member or the class around it.
+
+// Texts, and the keys of tables, that are ids out of one of these places. With a "?" an empty one means none.
+struct References {
+    const char* Places;
+    const char* Members;
+};
+constexpr const char* QuestLines = "quests.questLines quests.classQuestLines quests.legendsQuestLines";
+constexpr References AllReferences[] = {
+    {"battle.heroes", "parentHeroId? featuredHero scheduledHeroes costumeId rewardHeroes.id"},
+    {"battle.weapons", "defaultWeaponId weaponId? featuredWeapon scheduledWeapons rewardWeapons.id"},
+    {"battle.enemies", "EnemyDefinition.id commonEnemyIds titanEnemyIds"},
+    {"battle.characterSpecials", "specialId specialIds specialActionIds familySpecialId?"},
+    {"battle.specialProperties", "propertyIds"},
+    {"battle.statusEffects",
+     "StatusEffectDefinition.id statusEffects statusEffectIds passiveSet ghostEffectId? statusEffectId "
+     "enemyStatusEffectId? weaponStatsBoostStatusEffectId masterworkWeaponStatsBoostStatusEffectId "
+     "weaponStatsCooldownStatusEffectId"},
+    {"battle.minions", "minionId minionIds minionIdForSummon? summonedMinionId summonedMinionPerDodgedSpecial?"},
+    {"battle.minionEffects", "MinionEffectDefinition.id"},
+    {"battle.passiveSkills", "passiveSkills"},
+    {"battle.alternativeForms", "alternativeFormId alternativeFormIdAfterDeath"},
+    {"battle.families", "families family? familyId resistedFamilyId?"},
+    {"battle.familyBonuses", "bonusSet"},
+    {"battle.talentSkills", "talentSkillId"},
+    {"battle.blessings", "blessingIds"},
+    {"battle.levelProperties", "levelPropertyIds specialRuleId"},
+    {"battle.waveFormations", "waveFormationId commonFormationIds"},
+    {"battle.backgrounds",
+     "battlegroundId battleBackgroundId customBackgroundId? titanBackgroundId allianceWarBackgroundId "
+     "pvpEventBackgroundId hexMapTitanBackgroundId hexMapHordeBackgroundId"},
+    {"battle.teamRarityRequirements", "rarityRequirementsId?"},
+    {"battle.teamElementRequirements", "elementRequirementsId?"},
+    {"heroClass.classGroups", "heroClassGroupRequirementsId?"},
+    {"heroClass.talentBonusProperties", "nodeTypeToTalentBonusId"},
+    {"costumes.costumeBonusesPerRarity", "costumeBonusesId?"},
+    {"costumes.maxLevelCostumeBonuses", "maxLevelCostumeBonusesId?"},
+    {"inventory.items",
+     "itemId itemToCount rewardItem increasedProbabilityItems.id lotteryTokenReward? "
+     "currentLootMapSeasonCoinId commonBagItemId rareBagItemId epicBagItemId BattleItemProductDefinition.id"},
+    {"profile.avatars", "avatarReward? scheduledAvatars AvatarProductDefinition.id"},
+    {"profile.avatarPins", "AvatarPinProductDefinition.id"},
+    {"profile.avatarBackgrounds", "AvatarBackgroundProductDefinition.id"},
+    {"shop.products",
+     "productId bundleId eventBundle singleProductId firstTimeOverrideTarget ProductIdWithAmount.id "
+     "ShopProductId.id VipBoostOfferEntry.offerId epicHeroSummonId epicWeaponSummonId dailySummonId "
+     "costumeSummonId"},
+    {"shop.offers", "ScheduledOfferEntry.id ForcedOfferEntry.id tournamentOfferId"},
+    {"shop.customOfferContents",
+     "customContent customContents allianceGiftCustomContentId userSelectableContentId commonBagContentsId "
+     "rareBagLootContentsIds epicBagLootContentsIds bonusBagLootContentsId"},
+    {"shop.lootChests", "progressChests treasureChestLootIdByDifficulty"},
+    {"shop.lottery.bonusChests", "bonusChest"},
+    {QuestLines, "questLineId requiredQuestLine? questLine"},
+    {"missions.challengeSeasonMissionTracks", "ChallengeSeasonFixedMissionsConfiguration.missions"},
+    {"challengeSeasons.uniqueChallengeSeasons", "challengeSeasonId"},
+    {"challengeSeasons.challengeSeasonPaths", "ChallengeSeasonDefinition.path"},
+    {"challengeSeasons.challengeSeasonFixedMissions", "fixedMissions"},
+    {"raids.raidTiers", "raidSeasonResetTier minimumTopTier"},
+    {"raids.raidSeasonRankingRewards", "rewardsIndex"},
+    {"map.provincesSeason1", "levelsSeason1.provinceId"},
+    {"map.provincesSeason1HardMode", "levelsSeason1HardMode.provinceId"},
+    {"map.provincesSeason2", "levelsSeason2.provinceId"},
+    {"map.provincesSeason2HardMode", "levelsSeason2HardMode.provinceId"},
+    {"map.provincesSeason1 map.provincesSeason1HardMode map.provincesSeason2 map.provincesSeason2HardMode",
+     "lootProvince requiredProvince? provinceUnlockedToTrigger scheduledUnlocksEntries.provinces "
+     "weaponsUnlockAtProvince? heroSpecialLevelUpUnlockAtProvince? season2ButtonVisibleAt? "
+     "season2UnlockAtProvince? season2FirstHiddenProvince? season2VisibilityStages hardModeButtonVisibleAt? "
+     "hardModeUnlockAtProvince? season2HardModeUnlockAtProvince?"},
+    {"events.eventIds events.uniqueEvents events.recurringEventEntries events.legendsEventId",
+     "eventOrigin? associatedEvent"},
+};
+
+// Where the id of an entry of a reward, a cost or a content list stands; the other types have none.
+constexpr std::pair<EntityType, const char*> EntityPlaces[] = {
+    {EntityType::Item, "inventory.items"},          {EntityType::Hero, "battle.heroes"},
+    {EntityType::HeroWithCostume, "battle.heroes"}, {EntityType::Weapon, "battle.weapons"},
+    {EntityType::Avatar, "profile.avatars"},        {EntityType::AvatarBackground, "profile.avatarBackgrounds"},
+    {EntityType::AvatarPin, "profile.avatarPins"},  {EntityType::VipPass, "shop.products"},
+    {EntityType::VipBoost, "shop.products"},
+};
+
+// What the subject of a mission's goal names, if it has one.
+constexpr std::pair<MissionGoal, const char*> SubjectPlaces[] = {
+    {MissionGoal::KillSpecificPveEnemy, "battle.enemies"},
+    {MissionGoal::KillQuestPveEnemy, QuestLines},
+    {MissionGoal::WinPveBattlesWithStageProperty, "battle.levelProperties"},
+    {MissionGoal::CraftBattleItems, "inventory.items"},
+    {MissionGoal::UseBattleItems, "inventory.items"},
+    {MissionGoal::WinPvpBattles, "raids.raidTiers"},
+    {MissionGoal::WinConsecutivePvpBattles, "raids.raidTiers"},
+};
+constexpr std::pair<MissionGoal, const EnumTable& (*)()> SubjectNames[] = {
+    {MissionGoal::ConstructBuildings, TypeInfoOf<BuildingType>::Value.Names},
+    {MissionGoal::UpgradeBuilding, TypeInfoOf<BuildingType>::Value.Names},
+    {MissionGoal::CollectResource, TypeInfoOf<ResourceType>::Value.Names},
+    {MissionGoal::AccumulateResource, TypeInfoOf<ResourceType>::Value.Names},
+    {MissionGoal::SpendResource, TypeInfoOf<ResourceType>::Value.Names},
+    {MissionGoal::CollectResourceFromBattles, TypeInfoOf<EntityType>::Value.Names},
+    {MissionGoal::CollectResourceFromPveBattles, TypeInfoOf<EntityType>::Value.Names},
+    {MissionGoal::CollectResourceFromPvpBattles, TypeInfoOf<EntityType>::Value.Names},
+};
+
+struct LeastAmount {
+    int32_t Amount;
+    const char* Members;
+};
+constexpr LeastAmount LeastNumbers[] = {
+    {1,
+     "productionIntervalSeconds hexMapWidth initialFoodStorageCapacity initialIronStorageCapacity "
+     "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
+     "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
+     "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
+     "AvatarsRotationConfiguration.duration"},
+};
+constexpr LeastAmount LeastCounts[] = {
+    {1,
+     "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
+     "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
+     "PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation"},
+    // One for each difficulty.
+    {3,
+     "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "
+     "rankRewardsByDifficulty"},
+    // One for each rarity.
+    {5,
+     "levelUpParametersPerRarity trainerLevelUpXpPerRarity costumeItemSacrificeXpPerRarity costumeBonuses "
+     "trainerDisassemblyPartsPerRarity unlockCostPerRarity unlockEmblemsCostPerRarity heroPowerBonusPerRarity "
+     "basePowerWeaponPassivePerRarityPerMil powerWeaponPassivePerLevelPerRarityPerMil heroGoldValues "
+     "weaponGoldValues craftWeaponGoldValues heroRarityWeights weaponRarityWeights associatedHeroRarityWeights "
+     "associatedWeaponRarityWeights featuredHeroRarityWeights featuredWeaponRarityWeights "
+     "associatedCostumeRarityWeights recipes.rarityWeights craftingRarityWeights ascensionRarityWeights"},
+    {6, "weaponPartRarityWeights specialLevelUpWeights disassemblyRarityWeights"},
+};
+
+// What the game itself asks for by name.
+struct Named {
+    const char* Place;
+    const char* Ids;
+};
+constexpr Named NamedByTheGame[] = {
+    {"base.slots", "stronghold watchtower"},         {"battle.characterSpecials", "mindless_attack"},
+    {"battle.statusEffects", "war_boost"},           {"battle.waveFormations", "pvp"},
+    {"costumes.costumeBonusesPerRarity", "default"},
+};
+
+// Numbers that may be below 0. Outside battles there are no others; in battles many modifiers are.
+constexpr const char* SignedNumbers = "manaRestoredPerMil cellTypes";
+
+// Weights that are always drawn by: one of them is above 0. None ever is below.
+constexpr const char* DrawnWeights =
+    "ProvinceConfiguration.heroRewardWeights ProvinceConfiguration.weaponRewardWeights specialLevelUpWeights "
+    "recipes.rarityWeights ChestProductDefinition.weights ChestProductDefinition.rarityWeights "
+    "SummonChestDefinition.weights SummonChestDefinition.rarityWeights mapSeasonCoinsWeights heroEmblemsWeights";
+
+// Of two numbers with such names in one object the first is not above the second.
+constexpr std::pair<std::string_view, std::string_view> Bounds[] = {
+    {"min", "max"}, {"Min", "Max"}, {"Minimum", "Maximum"}, {"lowerBound", "upperBound"}, {"start", "end"},
+};
+
+struct Demands {
+    const char* Places = nullptr;
+    bool MayBeEmpty = false;
+    std::optional<int32_t> Least;
+    int32_t LeastCount = 0;
+    const ModelInfo::Member* UpperBound = nullptr;
+    bool AreWeights = false;
+    bool AreDrawn = false;
+};
+
+template <class Use>
+void ForEachWord(std::string_view words, const Use& use) {
+    while (!words.empty()) {
+        const std::string_view word = words.substr(0, words.find(' '));
+        words.remove_prefix(std::min(words.size(), word.size() + 1));
+        use(word);
+    }
+}
+
+using Ids = std::unordered_set<std::string_view>;
+
+// The ids at "challengeSeasons.challengeSeasonPaths": the keys of a table, or what a list or a text holds.
+class Directory {
+public:
+    explicit Directory(const LogicConfiguration& rules) : _rules(rules) {}
+
+    ConfiguredValue Find(std::string_view place) const {
+        const TypeInfo* type = &TypeInfoOf<LogicConfiguration>::Value;
+        const void* value = &_rules;
+        while (value && !place.empty()) {
+            const std::string_view key = place.substr(0, place.find('.'));
+            place.remove_prefix(std::min(place.size(), key.size() + 1));
+            const ModelInfo::Member& member = Present(FindMember(type->Model(), key));
+            type = member.Type;
+            value = Held(type, ValueOf(member, value));
+        }
+        return {*type, value};
+    }
+    const Ids& At(const char* places) {
+        const auto [found, isNew] = _ids.try_emplace(places);
+        if (isNew) ForEachWord(places, [&, &ids = found->second](std::string_view place) { AddIds(Find(place), ids); });
+        return found->second;
+    }
+
+private:
+    static void AddIds(const ConfiguredValue& holder, Ids& ids) {
+        const TypeInfo* type = holder.Type;
+        const void* const value = Held(type, holder.Address);
+        if (!value) return;
+        if (type->Kind == TypeKind::String) {
+            ids.insert(As<std::string>(value));
+        } else if (type->Kind == TypeKind::Object) {
+            const ModelInfo::Member& id = Present(FindMember(ActualModel(*type, value), "id"));
+            AddIds({*id.Type, ValueOf(id, value)}, ids);
+        } else {
+            AnyElement(*type, value, [&](const void* element, size_t, const std::string* key) {
+                key ? void(ids.insert(*key)) : AddIds({*type->Item, element}, ids);
+                return false;
+            });
+        }
+    }
+
+    const LogicConfiguration& _rules;
+    std::unordered_map<std::string_view, Ids> _ids;
+};
+
+class MemberChecks {
+public:
+    explicit MemberChecks(const LogicConfiguration& rules) : _directory(rules) {
+        const auto note = [&](const char* members, const auto& set) {
+            ForEachWord(members, [&](std::string_view member) {
+                const bool mayBeEmpty = member.ends_with('?');
+                if (mayBeEmpty) member.remove_suffix(1);
+                Demands& demands = _demands[std::string(member)];
+                set(demands);
+                demands.MayBeEmpty |= mayBeEmpty;
+            });
+        };
+        for (const auto& [places, members] : AllReferences) {
+            note(members, [&](Demands& demands) { demands.Places = places; });
+        }
+        for (const auto& [least, members] : LeastNumbers) {
+            note(members, [&](Demands& demands) { demands.Least = least; });
+        }
+        for (const auto& [least, members] : LeastCounts) {
+            note(members, [&](Demands& demands) { demands.LeastCount = least; });
+        }
+        note(SignedNumbers, [](Demands& demands) { demands.Least = std::numeric_limits<int32_t>::min(); });
+        note(DrawnWeights, [](Demands& demands) { demands.AreDrawn = true; });
+    }
+
+    void CheckNames() {
+        for (const auto& [place, ids] : NamedByTheGame) {
+            ForEachWord(ids, [&, &place = place](std::string_view id) {
+                if (_directory.At(place).contains(id)) return;
+                throw Contradiction(_directory.Find(place), "the game needs \"" + std::string(id) + "\" in " + place);
+            });
+        }
+    }
+
+    // `around` is the key under which the object stands, or its list.
+    void CheckObject(const ModelInfo& model, const void* object, std::string_view around) {
+        if (&model == &EntityIdWithAmount::Model()) CheckEntity(As<EntityIdWithAmount>(object));
+        if (&model == &MissionDefinition::Model()) CheckMission(As<MissionDefinition>(object));
+        if (&model == &LootConfiguration::Model()) {
+            const auto& loot = As<LootConfiguration>(object);
+            return CheckEntry(loot, [&] { loot.Validate(); });
+        }
+        const std::vector<Demands>& demands = DemandsOf(model, around);
+        for (size_t i = 0; i < demands.size(); i++) {
+            const ModelInfo::Member& member = model.Members()[i];
+            if (member.Tag) continue;
+            Check(*member.Type, ValueOf(member, object), member.Key.Str(), demands[i]);
+            if (demands[i].UpperBound) CheckBounds(member, *demands[i].UpperBound, object);
+        }
+    }
+
+private:
+    const std::vector<Demands>& DemandsOf(const ModelInfo& model, std::string_view around) {
+        const auto [found, isNew] = _byClass.try_emplace({&model, around});
+        if (!isNew) return found->second;
+        for (const ModelInfo::Member& member : model.Members()) {
+            const std::string key(member.Key.Str());
+            Demands demands;
+            for (const std::string& name : {std::string(around) + "." + key, model.TypeName() + "." + key, key}) {
+                const auto known = _demands.find(name);
+                if (known == _demands.end()) continue;
+                demands = known->second;
+                break;
+            }
+            demands.UpperBound = UpperBoundOf(model, member);
+            demands.AreWeights = key.ends_with("Weights") || key == "weights";
+            found->second.push_back(demands);
+        }
+        return found->second;
+    }
+
+    static bool IsNumber(const ModelInfo::Member& member) { return member.Type->Kind <= TypeKind::Int32; }
+    static int64_t NumberOf(const ModelInfo::Member& member, const void* object) {
+        const void* const value = ValueOf(member, object);
+        return member.Type->Kind == TypeKind::Int64 ? As<int64_t>(value) : As<int32_t>(value);
+    }
+    static const ModelInfo::Member* UpperBoundOf(const ModelInfo& model, const ModelInfo::Member& lower) {
+        for (const auto& [low, high] : Bounds) {
+            std::string key(lower.Key.Str());
+            const size_t at = key.find(low);
+            if (at == key.npos || !IsNumber(lower)) continue;
+            const ModelInfo::Member* const upper = FindMember(model, key.replace(at, low.size(), high));
+            if (upper && IsNumber(*upper)) return upper;
+        }
+        return nullptr;
+    }
+    static void CheckBounds(const ModelInfo::Member& lower, const ModelInfo::Member& upper, const void* object) {
+        const int64_t low = NumberOf(lower, object), high = NumberOf(upper, object);
+        if (low <= high) return;
+        throw Contradiction(
+            {*lower.Type, ValueOf(lower, object)},
+            std::to_string(low) + " is above " + std::string(upper.Key.Str()) + ", which is " + std::to_string(high));
+    }
+
+    static void CheckWeights(const std::vector<int32_t>& weights, bool areDrawn) {
+        const auto isBelow = [](int32_t limit) { return [limit](int32_t weight) { return weight < limit; }; };
+        if (std::ranges::any_of(weights, isBelow(0))) throw Contradiction(weights, "a weight is below 0");
+        if (areDrawn && std::ranges::all_of(weights, isBelow(1))) throw Contradiction(weights, "no weight is above 0");
+    }
+
+    void Check(const TypeInfo& type, const void* value, std::string_view key, const Demands& demands) {
+        switch (type.Kind) {
+            case TypeKind::Int32: return CheckNumber(As<int32_t>(value), demands);
+            case TypeKind::Int64: return CheckNumber(As<int64_t>(value), demands);
+            case TypeKind::String: return CheckReference(As<std::string>(value), demands.MayBeEmpty, demands.Places);
+            case TypeKind::Object: {
+                const bool around = _isInBattles;
+                _isInBattles |= &type.Model() == &BattleConfiguration::Model();
+                CheckObject(ActualModel(type, value), value, key);
+                _isInBattles = around;
+                return;
+            }
+            case TypeKind::Optional:
+            case TypeKind::Pointer: {
+                const void* const target = TargetOf(type, value);
+                const bool isNone = !target || (type.Item->Kind == TypeKind::String && As<std::string>(target).empty());
+                return isNone ? void() : Check(*type.Item, target, key, demands);
+            }
+            case TypeKind::List:
+            case TypeKind::Set:
+            case TypeKind::Dictionary: return CheckElements(type, value, key, demands);
+            default: return;
+        }
+    }
+
+    void CheckElements(const TypeInfo& type, const void* value, std::string_view key, const Demands& demands) {
+        if (std::cmp_less(type.Elements(value).Count, demands.LeastCount)) {
+            throw Contradiction({type, value}, "needs at least " + std::to_string(demands.LeastCount));
+        }
+        if (demands.AreWeights && type.Item->Kind == TypeKind::Int32)
+            CheckWeights(As<std::vector<int32_t>>(value), demands.AreDrawn);
+        AnyElement(type, value, [&](const void* element, size_t, const std::string* id) {
+            if (id && type.Item->Kind != TypeKind::String) CheckReference(*id, false, demands.Places);
+            Check(*type.Item, element, key, demands);
+            return false;
+        });
+    }
+
+    template <class Number>
+    void CheckNumber(const Number& number, const Demands& demands) const {
+        const int32_t least = demands.Least.value_or(_isInBattles ? std::numeric_limits<int32_t>::min() : 0);
+        if (number >= least) return;
+        throw Contradiction(number,
+                            std::to_string(number) + " is too small; it must be " + std::to_string(least) + " or more");
+    }
+
+    void CheckReference(const std::string& id, bool mayBeEmpty, const char* places) {
+        if (!places || (mayBeEmpty && id.empty()) || _directory.At(places).contains(id)) return;
+        throw Contradiction(id, "there is no \"" + id + "\" in " + places);
+    }
+
+    void CheckEntity(const EntityIdWithAmount& entity) {
+        for (const auto& [type, place] : EntityPlaces) {
+            if (type != entity.Type) continue;
+            if (!entity.Id) throw Contradiction(entity, NameOf(type) + " needs an id");
+            CheckReference(*entity.Id, false, place);
+        }
+    }
+
+    void CheckMission(const MissionDefinition& mission) {
+        const std::string& subject = mission.GoalSubject;
+        for (const auto& [goal, place] : SubjectPlaces) {
+            if (goal == mission.Goal) CheckReference(subject, true, place);
+        }
+        for (const auto& [goal, names] : SubjectNames) {
+            if (goal != mission.Goal || subject.empty() || names().Parse(subject)) continue;
+            throw Contradiction(subject, "there is no " + names().TypeName() + " \"" + subject + "\"");
+        }
+    }
+
+    Directory _directory;
+    bool _isInBattles = false;
+    std::unordered_map<std::string, Demands> _demands;
+    std::map<std::pair<const ModelInfo*, std::string_view>, std::vector<Demands>> _byClass;
+};
+
+// "Assertion failed: The daily gold needs a rotation (ShopValidation:129)" without what only programmers need.
+std::string InPlainWords(std::string_view message) {
+    constexpr std::string_view start = "Assertion failed: ";
+    if (!message.starts_with(start)) return std::string(message);
+    return std::string(message.substr(start.size(), message.rfind(" (") - start.size()));
+}
+
+}  // namespace
+
+void RefuseContradictions(const ClientConfigAndId& configuration) {
+    const std::shared_ptr<ClientConfig> whole = configuration.Assemble();
+    LogicConfiguration& rules = whole->Logic;
+    if (rules.IsDefault) return;  // it is not complete
+    try {
+        rules.Missions->InitLootTiers();
+        MemberChecks checks(rules);
+        checks.CheckObject(LogicConfiguration::Model(), &rules, {});
+        checks.CheckNames();
+        CheckLevels(rules);
+        CheckCalendars(rules);
+        CheckTalents(rules);
+        CheckIsland(rules);
+        rules.Init();
+        CheckSummons(rules);
+    } catch (const Contradiction& fault) {
+        const WayToValue way(*whole, fault.Wrong);
+        JsonException error(way.Shown + ": " + InPlainWords(fault.Message()));
+        error.AddStep(way.Path);
+        throw error;
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,20 @@
+#pragma once
+
+namespace morvik {
+
+class ClientConfigAndId;
+class LogicConfiguration;
+
+// For whoever reads rules that people write: fails when they contradict themselves or cannot be initialised, with a
+// JsonException whose path begins with the part, "battle.heroes[3].specialId", and whose message names the entry and
+// says in plain words what is wrong. Players are not stopped by this: they go on with whatever Apply() can build.
+void RefuseContradictions(const ClientConfigAndId& configuration);
+
+// What the tables of references and amounts cannot say. Each fails with a Contradiction.
+void CheckLevels(const LogicConfiguration& rules);
+void CheckCalendars(const LogicConfiguration& rules);
+void CheckTalents(const LogicConfiguration& rules);
+void CheckIsland(const LogicConfiguration& rules);
+void CheckSummons(const LogicConfiguration& rules);  // when they are initialised
+
+}  // namespace morvik

@@ -1,0 +1,199 @@
+#include <algorithm>
+#include <numeric>
+#include <set>
+
+#include "rules/battle/board/records/wave_formation.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/contradiction.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/contradictions.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/hexmap/hex_map_persisted_state.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/loot/lottery_buckets.h"
+
+namespace morvik {
+
+namespace {
+
+// ---- levels ----
+
+bool HasEnemyOfSize(const LevelConfiguration& level, const BattleConfiguration& battle, int32_t size) {
+    return GLH::Any(level.CommonEnemyIds,
+                    [&](const std::string& id) { return battle.Enemies.Item(id)->SizeInColumns() == size; });
+}
+
+void CheckDrawnWaves(const LevelConfiguration& level, const BattleConfiguration& battle) {
+    for (const std::string& id : level.CommonFormationIds) {
+        for (const EnemyPositionInFormation& place : battle.WaveFormations.Item(id)->EnemyPositions) {
+            const bool isFilled = place.ChooseRandomEnemy() ? HasEnemyOfSize(level, battle, place.SizeInColumns)
+                                                            : place.EnemyIndex < std::ssize(level.CommonEnemyIds);
+            Require(isFilled, level.CommonEnemyIds,
+                    "none fits a place of the formation \"" + id + "\" that is " + std::to_string(place.SizeInColumns) +
+                        " columns wide");
+        }
+    }
+}
+
+void CheckGivenWave(const WaveConfiguration& wave, const BattleConfiguration& battle) {
+    for (const EnemyPositionInFormation& place : battle.WaveFormations.Item(wave.WaveFormationId)->EnemyPositions) {
+        Require(place.EnemyIndex < std::ssize(wave.EnemyDefinitions), wave.EnemyDefinitions,
+                "the formation \"" + wave.WaveFormationId + "\" has places for more");
+    }
+}
+
+// A quest has a formation for each wave that is drawn, a level of the map one for all.
+void CheckLevel(const LevelConfiguration& level, const BattleConfiguration& battle, bool isQuest) {
+    const auto drawn = level.NumberOfWaves - static_cast<int32_t>(level.PredeterminedWaves.size());
+    Require(drawn >= 0, level.NumberOfWaves, "there are more predetermined waves");
+    Require(std::ssize(level.CommonFormationIds) >= (isQuest ? drawn : std::min(drawn, 1)), level.CommonFormationIds,
+            std::to_string(drawn) + " waves are drawn from these");
+    if (drawn > 0) CheckDrawnWaves(level, battle);
+    for (const WaveConfiguration& wave : level.PredeterminedWaves) CheckGivenWave(wave, battle);
+}
+
+void CheckRewards(const std::vector<RewardItemConfiguration>& rewards, const std::vector<int32_t>& chances) {
+    const bool areDrawn = std::accumulate(chances.begin(), chances.end(), 0) > chances.front();
+    const bool canBe = GLH::Any(rewards, [](const RewardItemConfiguration& reward) { return reward.Weight > 0; });
+    Require(!areDrawn || canBe, rewards, "there is nothing to draw");
+}
+
+void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficultyMode difficulty) {
+    const auto& levels = rules.Map->Levels(season, difficulty);
+    const auto& whole = rules.Map->Levels(season, LevelDifficultyMode::Normal);
+    Require(levels.empty() || levels.size() == whole.size(), levels,
+            std::to_string(levels.size()) + " levels, but " + std::to_string(whole.size()) + " of normal difficulty");
+    for (const auto& level : levels) CheckLevel(*level, *rules.Battle, false);
+    for (const auto& [id, province] : rules.Map->Provinces(season, difficulty)) {
+        const auto isHere = [&, &id = id](const auto& level) { return level->ProvinceId == id; };
+        const auto first = std::ranges::find_if(levels, isHere);
+        Require(first != levels.end(), *province, "the province has no level");
+        const auto end = std::find_if_not(first, levels.end(), isHere);
+        Require(std::none_of(end, levels.end(), isHere), *province, "its levels do not stand together");
+        CheckRewards(province->RewardHeroes, province->HeroRewardWeights);
+        CheckRewards(province->RewardWeapons, province->WeaponRewardWeights);
+    }
+}
+
+}  // namespace
+
+void CheckLevels(const LogicConfiguration& rules) {
+    for (const auto season : {MapSeasons::Season1, MapSeasons::Season2}) {
+        for (const auto difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
+            CheckMap(rules, season, difficulty);
+        }
+    }
+    for (const auto* lines :
+         {&rules.Quests->QuestLines, &rules.Quests->ClassQuestLines, &rules.Quests->LegendsQuestLines}) {
+        for (const auto& line : lines->Values()) {
+            for (const QuestConfiguration& quest : line->Quests) CheckLevel(quest.Level, *rules.Battle, true);
+        }
+    }
+}
+
+// ---- calendars ----
+
+void CheckCalendars(const LogicConfiguration& rules) {
+    const EventsConfiguration& events = *rules.Events;
+    for (const auto* entries : {&events.UniqueEvents, &events.RecurringEventEntries}) {
+        for (const GenericEventDefinition& event : *entries) {
+            if (events.IsDisabled(event)) continue;
+            Require(events.GetEventType(event.Id) == event.Type, event.Id,
+                    "the event stands in the calendar, but not in the rotation of its type, " + NameOf(event.Type));
+            const bool hasRewards =
+                event.Type != EventType::MonsterIsland || events.HexMap->RewardsByEventId.ContainsKey(event.Id);
+            Require(hasRewards, event.Id, "there are no rewards for it in events.hexMap.rewardsByEventId");
+        }
+    }
+    const WarBundleConfiguration& warBundle = rules.Shop->WarBundle;
+    Require(warBundle.Duration <= warBundle.Timeout, warBundle.Duration, "it is sold again before that, each timeout");
+    const int64_t registration = rules.PvpEvents->PvpEventSchedule.RegistrationDuration;
+    for (const PvpEventDefinition& tournament : rules.PvpEvents->PvpEventEntries) {
+        Require(tournament.Skipped || tournament.StartTime() + registration < tournament.EndTime(), tournament,
+                "the tournament ends before its registration");
+    }
+    for (const MonthlyBonusSummonDefinition& month : rules.Shop->Lottery.MonthlyBonusSummon.BonusSummonDefinitions) {
+        const auto gifts = month.Type == BonusSummonType::MonthlyHero
+                               ? rules.Battle->GetEventAssociatedHeroes(month.Id)
+                               : rules.Battle->GetEventAssociatedWeapons(month.Id);
+        Require(!gifts.empty(), month.Id, "nobody and nothing has this origin");
+    }
+}
+
+// ---- talents ----
+
+void CheckTalents(const LogicConfiguration& rules) {
+    const HeroClassConfiguration& classes = *rules.HeroClass;
+    for (const auto& hero : rules.Battle->Heroes.Values()) {
+        Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
+                hero->ClassType, "there is no such class in heroClass.classTalents");
+    }
+    for (int32_t place = 0; place < std::ssize(classes.TalentTree); place++) {
+        const TalentTreeNodeConfiguration& node = classes.TalentTree[place];
+        Require(node.Id == place, node.Id,
+                "the nodes are numbered in their order, so this is " + std::to_string(place));
+        for (const auto& talents : classes.ClassTalents.Values()) {
+            Require(talents->NodeTypeToTalentBonusId.ContainsKey(node.NodeType), node.NodeType,
+                    NameOf(talents->ClassType) + " has no such node");
+        }
+    }
+}
+
+// ---- summons ----
+
+void CheckSummons(const LogicConfiguration& rules) {
+    const LotteryConfiguration& lottery = rules.Shop->Lottery;
+    std::set<std::string> checked;  // most periods are alike
+    const auto check = [&](const ScheduledLotteryEntry& period, bool isAlwaysNew) {
+        const auto* product = rules.Shop->GetProduct(period.ProductId).TryAs<LotteryProductDefinition>();
+        Require(product, period.ProductId, "this product is no summon");
+        std::string kind = period.ProductId;
+        for (const auto* ids : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
+            for (const std::string& id : ids->value_or(std::vector<std::string>())) kind += " " + id;
+        }
+        if (!checked.insert(kind).second && !isAlwaysNew) return;
+        LotteryProductBucketManager buckets(*product);
+        buckets.PopulateBuckets(rules, period.StartDate);
+        Require(buckets.CanBeDrawn(), period.ProductId,
+                "of some rarity that it gives there is nobody and nothing then");
+    };
+    for (const auto* periods :
+         {&lottery.ScheduledLotteries, &lottery.MercenaryLottery, &lottery.MasterworkLottery,
+          &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
+          &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
+        for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period, false);
+    }
+    for (const auto& period : lottery.LegendsLottery.ScheduledLotteryEntries.Values()) check(*period, true);
+}
+
+// ---- the island ----
+
+void CheckIsland(const LogicConfiguration& rules) {
+    constexpr int32_t Tries = 5, Difficulties = HexMapConfiguration::DifficultyCount;
+    const HexMapConfiguration& island = *rules.Events->HexMap;
+    if (!island.Enabled) return;
+    Require(std::ssize(island.DifficultyTitanLevelLimits) == Difficulties - 1, island.DifficultyTitanLevelLimits,
+            "there are " + std::to_string(Difficulties) + " difficulties, so this needs one less");
+    Require(std::ssize(island.CellTypes) == island.TotalCellCount(), island.CellTypes,
+            "the island has " + std::to_string(island.TotalCellCount()) + " cells");
+    for (const std::string& id : island.HordeLevelIds) {
+        const auto* const line = rules.Quests->GetQuestLineConfiguration(LevelId(id, 0));
+        Require(line && std::ssize(line->Quests) >= Difficulties, id,
+                "needs a quest line with a level for each difficulty");
+    }
+    for (const int32_t& start : island.StartCellIds) {
+        Require(island.IsOnMap(start) && island.IsWalkable(start), start, "nobody can stand on this cell");
+    }
+    for (int32_t seed = 0; seed < Tries; seed++) {
+        DeterministicRandom random = DeterministicRandom::WithSeed(seed);
+        CheckEntry(island, [&] { HexMapPersistedState(island, *rules.Battle, 0, 1, 0, random, seed, 0, ""); });
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,154 @@
+#include "rules/configuration/contradictions.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "core/json/json_handler.h"
+#include "core/json/json_text.h"
+#include "core/support/parse_number.h"
+#include "rules/configuration/client_config_and_id.h"
+#include "rules/configuration/configuration_files.h"
+
+namespace morvik {
+namespace {
+
+// "battle.heroes[3].specialId": the first step is the part.
+std::vector<std::string> StepsOf(std::string_view path) {
+    std::vector<std::string> steps;
+    while (!path.empty()) {
+        const size_t end = std::min(path.find_first_of(".[", 1), path.size());
+        steps.emplace_back(path.substr(path.starts_with('.') ? 1 : 0, end - (path.starts_with('.') ? 1 : 0)));
+        path.remove_prefix(end);
+    }
+    return steps;
+}
+
+// A null value takes the element away.
+JsonNode Changed(const JsonNode& node, std::span<const std::string> steps, const JsonNode& value) {
+    if (steps.empty()) return value;
+    if (!steps[0].starts_with('[')) {
+        JsonNode object = node;
+        object.SetField(steps[0], Changed(node.GetField(steps[0]), steps.subspan(1), value));
+        return object;
+    }
+    JsonNode list = JsonNode::Array();
+    const auto place = RequireNumber<size_t>(steps[0].substr(1, steps[0].size() - 2));
+    for (size_t i = 0; i < node.Count(); i++) {
+        const JsonNode item = i == place ? Changed(node.Items()[i], steps.subspan(1), value) : node.Items()[i];
+        if (!item.IsNull()) list.Add(item);
+    }
+    return list;
+}
+
+class Contradictions : public testing::Test {
+protected:
+    // What is refused, or nothing.
+    std::string With(const ClientConfigAndId& rules, const std::string& path, const JsonNode& value) {
+        const std::vector<std::string> steps = StepsOf(path);
+        const auto part = ParseEnum<ConfigPartId>(steps[0]);
+        ClientConfigAndId changed = rules;
+        changed.SetPart(part, Changed(rules.GetPart(part), std::span(steps).subspan(1), value));
+        try {
+            RefuseContradictions(changed);
+        } catch (const JsonException& error) {
+            return error.Path() + "|" + error.Message();
+        }
+        return "";
+    }
+
+    const ClientConfigAndId Shipped = ReadDefaultConfigAndId("assets/rules");
+};
+
+TEST_F(Contradictions, AreRefusedWithTheirPlace) {
+    const struct {
+        const char* Path;
+        const char* Value;
+        const char* Place;  // where it differs from the path
+        const char* Reason;
+    } cases[] = {
+        // References.
+        {"battle.heroes[2].specialId", "\"none\"", "", "there is no \"none\" in battle.characterSpecials"},
+        {"other.logic.challengeSeasons.uniqueChallengeSeasons[0].path", "\"none\"", "", "challengeSeasonPaths"},
+        {"other.logic.forge.recipes[0].craftingCost.itemToCount", R"({"none": 1})",
+         "other.logic.forge.recipes[0].craftingCost.itemToCount.none", "inventory.items"},
+        {"quests.questLines[0].completionRewards", R"([{"type": "Hero", "id": "none", "amount": 1}])",
+         "quests.questLines[0].completionRewards[0].id", "battle.heroes"},
+        // Amounts.
+        {"other.logic.pveEnergy.productionIntervalSeconds", "0", "", "must be 1 or more"},
+        {"other.logic.progression.xpLevels[3].requiredXp", "-5", "", "must be 0 or more"},
+        {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
+        {"quests.questLines[0].quests", "[]", "", "needs at least 1"},
+        {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
+        {"other.logic.raids.raidTiers[0].seasonLootTier.goldRewardWeights", "[0]",
+         "other.logic.raids.raidTiers[0].seasonLootTier", "gems"},
+        // What nobody could play.
+        {"map.levelsSeason1[0].commonEnemyIds", R"(["boss_gang_leader"])", "", "none fits a place"},
+        {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
+        {"map.levelsSeason1HardMode[67]", "null", "map.levelsSeason1HardMode", "67 levels, but 68"},
+        {"other.logic.events.recurringZombieEvents.eventsRotation", "[]",
+         "other.logic.events.recurringEventEntries[216].id", "not in the rotation of its type, RecurringZombie"},
+        {"other.logic.events.hexMap.hordeEnemiesCount", "90", "other.logic.events.hexMap", "no room"},
+        {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
+        {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
+        // What the sections say when they are initialised.
+        {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
+        {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
+    };
+    EXPECT_EQ(With(Shipped, "other.logic.initialGemAmount", JsonNode(1)), "");
+    for (const auto& c : cases) {
+        const std::string refused = With(Shipped, c.Path, ParseJson(c.Value));
+        EXPECT_THAT(refused, testing::StartsWith(std::string(*c.Place ? c.Place : c.Path) + "|"));
+        EXPECT_THAT(refused, testing::HasSubstr(c.Reason));
+    }
+}
+
+// What the maker takes out while people play, as long as nothing else speaks of it.
+TEST_F(Contradictions, WhatMayGoIsNotMissed) {
+    for (const char* path : {"quests.questLines[0]", "shop.scheduledOffers[5]", "shop.slot1Rotation[0]",
+                             "other.logic.alliance.warRules[0]", "other.logic.alliance.titanLootTiers[11]",
+                             "other.logic.missions.missionTracks[1]", "other.logic.events.recurringEventEntries[30]",
+                             "other.logic.pvpEvents.pvpEventEntries[7]", "other.logic.raids.seasonEntries[3]",
+                             "other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries[9]"}) {
+        EXPECT_EQ(With(Shipped, path, JsonNode()), "");
+    }
+}
+
+// Each text of the rules is looked up somewhere, or is one of these. A new member that names an entry needs its line
+// among the references.
+TEST_F(Contradictions, EachIdIsLookedUp) {
+    static const std::set<std::string_view> PlainTexts = {
+        "accountDeletionHelpshiftPage", "associatedOrigin", "chartBoostAndroidAppId", "chartBoostAndroidSignature",
+        "chartBoostPlacementAndroid", "chartBoostPlacementAndroidLowRes", "chatRulesUrl", "commanderNames", "eventIds",
+        "goalSubject", "host", "icon", "id", "inviteUrl", "legalUrlPostFixForCacheBusting", "legendsEventId",
+        "migratingToPrivacyPolicyUrl", "name", "occurrenceId", "offerGroup", "origin", "personalizedAdsUrl",
+        "privacyPolicyUrl", "privateTemplateMessageTextKeys", "shareIdeaUrl", "termsOfServiceUrl",
+        // The map's levels have one of their own; in a quest it is replaced.
+        "provinceId"};
+    const ClientConfigAndId rules =
+        ReadDefaultConfigAndId("assets/rules", "tests/rules/battle/configuration/every_kind");
+    std::map<std::string, std::string> examples;  // by the last two keys
+    const std::function<void(const JsonNode&, const std::string&, const std::string&, const std::string&)> gather =
+        [&](const JsonNode& node, const std::string& path, const std::string& around, const std::string& key) {
+            if (node.IsString() && !node.Str().empty() && !PlainTexts.contains(key)) {
+                examples.emplace(around + "." + key, path);
+            }
+            for (size_t i = 0; i < node.Items().size(); i++) {
+                gather(node.Items()[i], path + "[" + std::to_string(i) + "]", around, key);
+            }
+            for (const auto& [name, value] : node.Fields()) {
+                gather(value, path + "." + std::string(name.Str()), key, std::string(name.Str()));
+            }
+        };
+    for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
+        gather(rules.GetPart(part), NameOf(part), "", NameOf(part));
+    }
+    for (const auto& [name, path] : examples) {
+        EXPECT_NE(With(rules, path, JsonNode("nonsense")), "") << name << " names nothing that exists, and passes";
+    }
+}
+
+}  // namespace
+}  // namespace morvik
