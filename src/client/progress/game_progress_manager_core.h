@@ -353,6 +353,8 @@ public:
     // ---- events, besides those of change_events.h ----
 
     Event<const GameProgress&, UpdateProgressReason> OnProgressSet;
+    // The state, or the rules that it stands on, are others than before: whoever shows them fills himself anew.
+    Event<> OnRenewed;
     Event<> OnTick;  // the state has caught up: once a second
     // No seed is awaited any more. For what has opened to show an outcome: one that has none by now gets none.
     Event<> OnContinuationEnded;

@@ -92,6 +92,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
     FinishPendingBattleIfNeeded(false);
     AutoUpdateProgressIfNeeded();
     OnProgressSet.Fire(CurrentProgress(), reason);
+    OnRenewed.Fire();
 }
 
 void GameProgressManagerCore::OnConfigurationUpdated() {

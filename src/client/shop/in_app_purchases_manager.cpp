@@ -163,8 +163,10 @@ std::string InAppPurchasesManager::GetFormattedPrice(const InAppPurchase* inAppP
     return StringUtils::ToLowerInvariant(price).ends_with("rub") ? price.substr(0, price.size() - 3) + "₽" : price;
 }
 
+// The store goes on knowing what the rules have taken out.
 std::optional<double> InAppPurchasesManager::GetPrice(const std::string& productId) const {
-    const InAppPurchase* const product = GetInAppPurchase(productId);
+    const bool isOnSale = _configurationManager->LogicConfiguration()->Shop->Products.ContainsKey(productId);
+    const InAppPurchase* const product = isOnSale ? GetInAppPurchase(productId) : nullptr;
     return product ? std::optional(product->Price) : std::nullopt;
 }
 

@@ -42,7 +42,7 @@ void ExampleActivity::Enter() {
     Activity::Enter();
     GameProgressManager& game = Manager().ProgressManager();
     _subscriptions = {game.OnItemCountChanged.Subscribe([this](const auto&...) { ShowItems(); }),
-                      game.OnProgressSet.Subscribe([this](const auto&...) { ShowItems(); })};
+                      game.OnRenewed.Subscribe([this] { ShowItems(); })};
 }
 
 void ExampleActivity::Leave() {

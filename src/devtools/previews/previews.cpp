@@ -76,7 +76,7 @@ bool DebugInput::GetKey(char keyCode) {
 
 void BattlefieldTester::Prepare(const LevelConfiguration& level, int32_t wave, bool tutorial) {
     EnsureInjection();
-    _backgroundData = _configurationManager->BattleClientConfiguration().BattleBackgrounds.Get(level.BattlegroundId);
+    _backgroundData = _configurationManager->BattleClientConfiguration().GetBackground(level.BattlegroundId);
     _enemiesPanel->DestroyChildren();
     _backgroundController->Configure(Present(_backgroundData), false, tutorial);
 

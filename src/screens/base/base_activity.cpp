@@ -109,6 +109,7 @@ void BaseActivity::Subscribe() {
         [this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
     keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnFoodChanged.Subscribe([this](const FoodChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
+    keep(manager.OnRenewed.Subscribe([this] { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
         if (reason != UpdateProgressReason::NotChanged) _view->OnProgressReplaced();
     }));

@@ -40,8 +40,7 @@ void CraftingActivity::Enter() {
     Activity::Enter();
     ListenToWork([this] { Refresh(); });
     Subscriptions.push_back(Game().OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent&) { Refresh(); }));
-    Subscriptions.push_back(Game().OnProgressSet.Subscribe(
-        [this](const GameProgress&, UpdateProgressReason) { HasBuilding() ? Refresh() : Close(); }));
+    Subscriptions.push_back(Game().OnRenewed.Subscribe([this] { HasBuilding() ? Refresh() : Close(); }));
     // What lies here from before would be in the way of the lesson.
     if (TutorialHandler() && TutorialTracker::Get().ActiveStep() && StepAfterBegunWork().empty())
         CollectAllItems(false);

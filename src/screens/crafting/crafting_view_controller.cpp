@@ -88,6 +88,8 @@ void CraftingViewController::ScrollToActiveRecipe() {
 
 void CraftingViewController::UpdateItemStates() {
     if (!_prepared) return;
+    if (!std::ranges::is_permutation(_list->Items(), _screen->ListedRecipes(), {}, &ScrollListEntry::Name))
+        return BuildList();  // new rules have others
     for (const auto& row : _list->Items()) {
         if (row.IsVisible()) row.Component()->UpdateItemState();
     }

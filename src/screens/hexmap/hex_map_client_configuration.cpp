@@ -29,8 +29,7 @@ void HexMapClientConfiguration::OnLoaded() {
 
 const HexCellClientData& HexMapClientConfiguration::GetCellTypeData(int32_t cellType) const {
     const HexCellClientData* data = FindClientData(CellTypesData, std::to_string(cellType));
-    if (!data) throw KeyNotFoundException("No looks for the cell type " + std::to_string(cellType));
-    return *data;
+    return data ? *data : CellTypesData.begin()->second;
 }
 
 SpriteRef HexMapClientConfiguration::GetHexMapEnemySprite(const std::string& id) const {

@@ -195,7 +195,7 @@ void OverlayController::OnDisabled() {
 }
 
 void OverlayController::Listen() {
-    // Nothing is read while the state is being fetched anew; OnProgressSet follows then.
+    // Nothing is read while the state is being fetched anew; OnRenewed follows then.
     const auto call = [this](auto... updates) {
         return [this, updates...](const auto&...) {
             if (HasProgress()) ((this->*updates)(), ...);
@@ -214,7 +214,7 @@ void OverlayController::Listen() {
         game.OnPveEnergyChanged.Subscribe(call(&Hud::UpdateEnergyTimers)),
         game.OnLevelUp.Subscribe(call(&Hud::UpdateXp, &Hud::OnVisibilityStateChanged)),
         game.OnProfileAvatarChanged.Subscribe(call(&Hud::UpdateProfile)),
-        game.OnProgressSet.Subscribe(
+        game.OnRenewed.Subscribe(
             call(&Hud::UpdateXp, &Hud::UpdateProfile, &Hud::RefreshBadges, &Hud::OnVisibilityStateChanged)),
         _entityHighlightManager->HighlightsUpdated.Subscribe(call(&Hud::UpdateHighlightIndicators)),
         FeatureStatus::UnreadSupportMessagesChanged.Subscribe(call(&Hud::UpdateInboxIndicator)),

@@ -45,8 +45,7 @@ void MissionsActivity::Enter() {
     GameProgressManager& game = Manager().ProgressManager();
     _subscriptions = {
         game.OnMissionsUpdated.Subscribe([this] { _view->UpdateMissionsList(); }),
-        game.OnProgressSet.Subscribe(
-            [this](const GameProgress&, UpdateProgressReason) { _view->UpdateMissionsList(); }),
+        game.OnRenewed.Subscribe([this] { _view->UpdateMissionsList(); }),
     };
 }
 

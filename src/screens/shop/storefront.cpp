@@ -78,7 +78,7 @@ const LogicConfiguration& Rules() { return *Progress().Config; }
 const ShopConfiguration& Catalogue() { return *Rules().Shop; }
 const ShopClientConfiguration& Looks() { return Screens().Configurations().ShopClientConfiguration(); }
 
-SpriteRef ProductImage(const std::string& productId) { return Looks().GetItemOrPlain(productId).GetImage(); }
+SpriteRef ProductImage(const std::string& productId) { return Looks().GetItem(productId).GetImage(); }
 SpriteRef ItemImage(const std::string& itemId) {
     return Screens().Configurations().ItemsConfiguration().GetImage(itemId);
 }

@@ -53,6 +53,7 @@ public:
     void Suspend(bool isVisible) override;
     void Resume() override;
     void Leave() override;
+    void TakeNewRules() override {}
 
 protected:
     void Initialize() override;

@@ -1,5 +1,6 @@
 #include "screens/summons/summon_client_configuration.h"
 
+#include "core/support/logging.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/texture.h"
 #include "engine/scene/field_types.h"
@@ -37,11 +38,13 @@ DATA_FILE_FIELDS(SummonClientConfiguration) = {
 
 namespace {
 
+// The rules may offer what is newer than this game.
 template <class Looks>
 const Looks& LooksOf(const ClientDataTable<Looks>& table, const std::string& id) {
+    static const Looks Plain{};
     const Looks* const looks = FindClientData(table, id);
-    if (!looks) throw InvalidOperationException("The summons have no looks for " + id);
-    return *looks;
+    if (!looks) Logging::LogWarning("The summons have no looks for " + id);
+    return looks ? *looks : Plain;
 }
 
 template <class Looks>

@@ -65,7 +65,7 @@ public:
     // A bulk product has those of its single one, a product without any those of "default".
     const SummonAnimationClientData& GetAnimationClientData(const std::string& summonId) const;
     const SummonSelectionItemClientData& GetItemClientData(const std::string& summonId) const;
-    // These two fail for an unknown id.
+    // These two answer plain ones for an unknown id.
     const PromoDialogClientData& GetPromoClientData(const std::string& summonId) const;
     const SummonSelectionEntityClientData& GetEntityClientData(const std::string& entityId) const;
     // These two answer none then.

@@ -85,7 +85,7 @@ void TeamEditingActivity::Enter() {
         [this](const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
             _view->ActiveCostumeChanged(ownedHeroId, costumeId);
         }));
-    _subscriptions.push_back(progress.OnProgressSet.Subscribe([this](const auto&...) { _view->Refresh(); }));
+    _subscriptions.push_back(progress.OnRenewed.Subscribe([this](const auto&...) { _view->Refresh(); }));
     // A payment arrives when it likes, and may bring battle items.
     _subscriptions.push_back(progress.OnProductPurchased.Subscribe([this](const auto&) { _view->Refresh(); }));
     // Energy comes back and quests run out while the player thinks.

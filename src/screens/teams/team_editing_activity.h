@@ -58,6 +58,7 @@ public:
     void Enter() override;
     void Resume() override;
     void Leave() override;
+    void TakeNewRules() override { ResolveRestrictions(); }  // its view is refreshed then
     bool HandleBackAction() override;
     void GoBack();
     void CheckTutorials() override;

@@ -47,6 +47,11 @@ void Activity::Leave() {
     if (ViewRoot) ViewRoot->SetActive(false);
 }
 
+void Activity::TakeNewRules() {
+    RefreshViewOnResume = true;
+    if (Status == ActivityStatus::Active) Resume();
+}
+
 void Activity::UpdateOverlay() {
     if (IsFullScreen()) Manager().SetOverlayLayout(OverlayLayoutMode());
 }

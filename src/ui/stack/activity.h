@@ -64,6 +64,9 @@ public:
     virtual void ConcludeResume() {}  // after the HUD and all listeners know of the resume
     virtual void Leave();
     virtual bool HandleBackAction() { return false; }  // false lets the manager close it
+    // The rules have changed while it is open, on top or not. By itself it does what it does when something above it
+    // has changed what it shows. It is closed when this fails: what it showed has gone.
+    virtual void TakeNewRules();
     // Arranges the HUD for it as the new top. Screens that know better than OverlayLayoutMode() override it.
     virtual void UpdateOverlay();
     virtual void FreeUnusedResources() {}  // the story screen's, at each switch to an ordinary screen

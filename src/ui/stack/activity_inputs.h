@@ -40,6 +40,7 @@ class EntityIdWithAmount;
 class HeroDefinition;
 class ItemConfiguration;
 class LevelUpEvent;
+class LogicConfiguration;
 class PveBattleResult;
 class ResourceValues;
 class ShowLightweightNotification;

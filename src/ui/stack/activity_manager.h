@@ -229,6 +229,8 @@ private:
     void Track(std::string_view operation, const std::string& oldName, const Activity& newActivity,
                OptionalId trackingContext);
     void CheckPopupsSoon();
+    void KeepFormerRules();
+    void ShowNewRules();
     void Crash(const std::string& message);  // while an exception is being handled
 
     std::vector<engine::Handle<Activity>> _stack;
@@ -236,6 +238,11 @@ private:
     std::vector<Subscription> _subscriptions;
     std::optional<int64_t> _lastQuitToastShownMillis;
     bool _topIsNew = false;  // and was not uncovered
+
+    // What is open may point into the rules that it was filled from: they stay until all of it has left.
+    std::shared_ptr<const LogicConfiguration> _rules;
+    std::vector<std::shared_ptr<const LogicConfiguration>> _formerRules;
+    bool _rulesAreNew = false;  // and nothing that is open knows it yet
 
     // The layers of the canvas, from the lowest.
     engine::Handle<engine::Object> _overlayController;

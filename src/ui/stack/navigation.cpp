@@ -142,6 +142,8 @@ void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Actio
         HideInformationBox();
         const std::vector<Action> lists = IsTutorialRunning() ? std::vector<Action>() : ListsStillOpen(_stack);
         while (Started()) TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
+        BehaviourExtension::ExecuteDelayedAction(*this, [this] { _formerRules.clear(); });
+        _rulesAreNew = false;
         for (const Action& show : lists) PopupManager().TryEnqueue(PopupType::InstantPopup, show);
         Track("Switch", oldName, activity, std::nullopt);
         Fire(prepare);
@@ -265,11 +267,40 @@ void ActivityManager::Crash(const std::string& message) {
     });
 }
 
+// ---- new rules ----
+
+// The player's state does not follow them before all have heard, and until then no old price is to be tapped.
+void ActivityManager::KeepFormerRules() {
+    if (_rules) _formerRules.push_back(_rules);
+    _rules = _configurationManager->LogicConfiguration();
+    _rulesAreNew = true;
+    LetPlayerLook();
+}
+
+// A lesson points at what is open, so that stays until it is over.
+void ActivityManager::ShowNewRules() {
+    if (!_rulesAreNew || !Started() || EnteringActivity() || !_gameProgressManager->HasValidGameProgress()) return;
+    if (IsForcedInputActive() || IsTutorialRunning()) return;
+    _rulesAreNew = false;
+    HideInformationBox();
+    for (const engine::Handle<Activity>& screen : std::vector(_stack)) {
+        if (!screen || screen->Status == ActivityStatus::Inactive) continue;
+        try {
+            screen->TakeNewRules();
+        } catch (const std::exception& error) {
+            Logging::LogInfo(NameOf(screen.Get()) + " has nothing to show under the new rules: " + error.what());
+            CloseActivity(*screen);
+        }
+    }
+    _gameProgressManager->OnRenewed.Fire();
+}
+
 // ---- the back key ----
 
 bool ActivityManager::TakesBackKey() const { return !_topIsNew || !engine::Input::Current().IsDeaf(); }
 
 void ActivityManager::OnFrame() {
+    ShowNewRules();
     if (engine::Input::Current().BackPressed() && TakesBackKey()) HandleBackAction();
 }
 

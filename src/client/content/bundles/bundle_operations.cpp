@@ -1,6 +1,7 @@
 #include "client/content/bundles/bundle_operations.h"
 
 #include "client/content/bundles/asset_bundles_manager.h"
+#include "core/support/logging.h"
 #include "engine/assets/bundle.h"
 #include "engine/drawing/texture.h"
 #include "engine/scene/field_types.h"
@@ -17,9 +18,14 @@ auto LoadBundleAssetOperation::StartAssetBundleRequest(const engine::Bundle& bun
     return bundle.LoadAsync(engine::Assets::Kinds(), BundleName.starts_with("heroes_") ? "" : AssetName);
 }
 
-// An unknown bundle is a line in the log and a failed operation, not an error of whoever asked.
+// The rules may name what is newer than this game: a bundle that it does not know is an empty one, not a download that
+// fails, and whoever wants its pictures shows the placeholder.
 void LoadBundleAssetOperation::TakeBundleRequest(AssetBundlesManager& manager) {
     if (manager._downloadsInProgress.contains(BundleName)) return;
+    if (manager.Ready() && !manager.BundleExists(BundleName)) {
+        _isDone = true;
+        return Logging::LogWarning("There is no bundle " + BundleName);
+    }
     if (!engine::RunGuarded([&] { _bundleRequest = manager.LoadBundle(BundleName); })) _isDone = Failed = true;
 }
 

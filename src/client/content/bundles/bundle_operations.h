@@ -39,7 +39,7 @@ public:
     const std::string BundleName;
     const std::string AssetName;
     std::optional<std::vector<std::shared_ptr<engine::Asset>>> Result;
-    bool Failed = false;  // the bundle could not be loaded
+    bool Failed = false;  // the bundle could not be loaded; one that this game does not know is empty
 
     bool IsDone() const override { return _isDone; }
     bool DownloadOnly() const { return AssetName.empty(); }

@@ -15,16 +15,23 @@ std::string BundledBackgroundData::BundleName() const {
     return "battlebackgrounds_" + StringUtils::ToLowerInvariant(Id);
 }
 
+std::string BundledBackgroundData::KnownOrPlain(const std::string& id) {
+    const bool isUnknown = AssetBundlesManager::IsReady() &&
+                           !AssetBundlesManager::SpecialBundleExists(BundledBackgroundData(id).BundleName());
+    return isUnknown ? "city" : id;
+}
+
 void BundledBackgroundData::GetAsync(const std::string& id, std::function<void(const Data&)> onSuccess) {
     AssetBundlesManager::RunLoadRoutine(
-        Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(id), std::move(onSuccess)));
+        Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(KnownOrPlain(id)), std::move(onSuccess)));
 }
 
 Routine BundledBackgroundData::LoadOrGetFromCache(const std::string& id) {
-    return Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(id), {});
+    return Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(KnownOrPlain(id)), {});
 }
 
-BundledBackgroundData::Data BundledBackgroundData::Get(const std::string& id) {
+BundledBackgroundData::Data BundledBackgroundData::Get(const std::string& wantedId) {
+    const std::string id = KnownOrPlain(wantedId);
     if (Data cached = Cache.Get(id)) return cached;
     const Data data = std::make_shared<BundledBackgroundData>(id);
     const std::shared_ptr<engine::Bundle> bundle = AssetBundlesManager::LoadInternalBundle(data->BundleName());

@@ -15,6 +15,9 @@ public:
     std::shared_ptr<engine::Sprite> Skyline;
     std::shared_ptr<engine::Sprite> SkylineTop;
 
+    // The id itself, or that of the street that ships with the app: the rules may name one that is newer than it.
+    static std::string KnownOrPlain(const std::string& id);
+
     static BundledDataCache<BundledBackgroundData> Cache;
     static void GetAsync(const std::string& id, std::function<void(const Data&)> onSuccess);  // not called on failure
     static Routine LoadOrGetFromCache(const std::string& id);

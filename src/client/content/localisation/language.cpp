@@ -1,5 +1,6 @@
 #include "client/content/localisation/language.h"
 
+#include <algorithm>
 #include <cctype>
 #include <unordered_set>
 
@@ -50,16 +51,22 @@ std::shared_ptr<engine::TextAsset> LoadTableFile(LanguageType language) {
     }
 }
 
-std::string ShowKeyItself(const std::string& id) {
+// What is newer than this game's texts is called by its id, as far as that can be read: "heroes.name.night_owl" is
+// "Night owl".
+std::string StandInFor(const std::string& id) {
     if (id.empty()) return id;
     if (LoggingService::Debug()) engine::EngineLog::Write(LogKind::Warning, "Missing text key: " + id);
     TextMissing.Fire(id);
-    return id;
+    std::string name(Texts.FirstUnknownPart(id));
+    if (name.empty()) return id;
+    std::ranges::replace(name, '_', ' ');
+    name.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(name.front())));
+    return name;
 }
 
 std::string FillText(const std::string& id, std::span<const std::string> values) {
     const std::string* text = Texts.Find(id);
-    if (!text) return ShowKeyItself(id);
+    if (!text) return StandInFor(id);
     if (auto filled = FillPlaceholders(*text, values)) return *std::move(filled);
     const std::string unformatted = *text;
     engine::EngineLog::Write(LogKind::Error, "Failed to localize message " + id + ", invalid number of paremeters");
@@ -137,7 +144,7 @@ std::string GetText(const TextKey& key) {
 }
 
 std::string GetFormattedText(const std::string& id, const std::vector<TextArgument>& arguments) {
-    if (!HasText(id)) return ShowKeyItself(id);
+    if (!HasText(id)) return StandInFor(id);
     std::vector<std::string> values;
     for (const TextArgument& argument : arguments) values.push_back(ArgumentText(argument));
     return FillText(id, values);
@@ -145,7 +152,7 @@ std::string GetFormattedText(const std::string& id, const std::vector<TextArgume
 
 std::string GetFormattedTextWithNamedArguments(const std::string& id, const TextKey::NamedArguments& getArgument) {
     const std::string* text = Texts.Find(id);
-    return text ? FormatWithNamedArguments(std::string(*text), getArgument) : ShowKeyItself(id);
+    return text ? FormatWithNamedArguments(std::string(*text), getArgument) : StandInFor(id);
 }
 
 std::string FormatWithNamedArguments(std::string_view format, const TextKey::NamedArguments& getArgument) {

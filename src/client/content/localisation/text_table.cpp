@@ -2,6 +2,7 @@
 
 #include <utf8proc.h>
 
+#include <algorithm>
 #include <utility>
 
 #include "core/support/parse_number.h"
@@ -159,6 +160,15 @@ void TextTable::Normalise(bool frenchPunctuation, bool spacedPercentSigns) {
 const std::string* TextTable::Find(std::string_view key) const {
     const auto found = _texts.find(key);
     return found == _texts.end() ? nullptr : &found->second;
+}
+
+std::string_view TextTable::FirstUnknownPart(std::string_view key) const {
+    for (size_t dot = key.rfind('.'); dot != key.npos; dot = dot == 0 ? key.npos : key.rfind('.', dot - 1)) {
+        const std::string_view begin = key.substr(0, dot + 1);
+        if (std::ranges::any_of(_texts, [&](const auto& text) { return text.first.starts_with(begin); }))
+            return key.substr(dot + 1, key.find('.', dot + 1) - dot - 1);
+    }
+    return {};
 }
 
 std::optional<std::string> FillPlaceholders(std::string_view format, std::span<const std::string> values) {

@@ -35,6 +35,8 @@ public:
     void Normalise(bool frenchPunctuation, bool spacedPercentSigns);
 
     const std::string* Find(std::string_view key) const;
+    // The first part of a key after which no other goes on; empty when none begins as it does.
+    std::string_view FirstUnknownPart(std::string_view key) const;
 
 private:
     struct Hash : std::hash<std::string_view> {

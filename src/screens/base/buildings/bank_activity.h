@@ -31,6 +31,7 @@ public:
     bool IsFullScreen() const override { return true; }
     void Enter() override;
     void Leave() override;
+    void TakeNewRules() override { SetLayout(); }
 
 private:
     const BankState& Bank();

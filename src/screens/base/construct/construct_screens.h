@@ -47,6 +47,7 @@ public:
     std::string Name() const override { return "ConstructBuildingMenu"; }
     bool IsFullScreen() const override { return true; }
     void Prepare(const std::string& slot, BaseActivity& baseActivity);
+    void TakeNewRules() override { ListOffers({}); }
     void CheckTutorials() override;
 
 private:
@@ -66,6 +67,7 @@ public:
     std::string Name() const override { return "ConvertBuildingMenu"; }
     bool IsFullScreen() const override { return true; }
     void Prepare(const std::string& slot, BaseActivity& baseActivity);
+    void TakeNewRules() override { Prepare(std::string(_slot), *_base); }
 
 private:
     std::vector<BuildingViewConfig> ListAdvancedOffers();

@@ -28,7 +28,7 @@ constexpr float LoadingTimeout = 30;
 
 Routine LoadScenery(const BattleClientConfiguration& looks, std::string backgroundId) {
     if (!backgroundId.empty()) {
-        co_yield looks.BattleBackgrounds.GetAsync(backgroundId, {});
+        co_yield looks.BattleBackgrounds.GetAsync(BundledBackgroundData::KnownOrPlain(backgroundId), {});
         co_yield BundledBackgroundData::LoadOrGetFromCache(backgroundId);
     }
     co_yield CommonUtils::LoadBattlePages();
@@ -89,7 +89,7 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     const auto load = [&](Routine routine) { BehaviourExtension::StartTask(*manager, std::move(routine), {loading}); };
     // The cache cannot tell: a level may have more kinds of enemy than it holds.
     const auto arrived = std::make_shared<size_t>(0);
-    const auto count = [arrived](const auto& art) { *arrived += art != nullptr; };
+    const auto count = [arrived](const auto&) { ++*arrived; };
     for (const std::string& id : enemyIds) {
         load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id, count)
                                            : BundledEnemyData::LoadOrGetFromCache(id, count));
@@ -107,12 +107,7 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
     TaskManager::KillAllWithTag(loading);
 
-    // One that is newer than this client has no pictures: it must not keep the player from his battle.
-    const auto hasArt = [&](const std::string& id) {
-        return AssetBundlesManager::SpecialBundleExists(
-            battle.Heroes.ContainsKey(id) ? "heroes_" + HeroClientData::GetHeroAssetId(id) : "enemies_" + id);
-    };
-    if (static_cast<int64_t>(*arrived) < std::ranges::count_if(enemyIds, hasArt)) {
+    if (*arrived < enemyIds.size()) {
         AssetBundlesManager::OnErrorOccurred.Fire("bundles.downloaderror");
         co_return;
     }

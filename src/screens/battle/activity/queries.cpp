@@ -83,7 +83,7 @@ std::string BattleActivity::BackgroundId() const {
 }
 
 std::shared_ptr<BattleBackgroundData> BattleActivity::GetCurrentBackgroundData() const {
-    return ConfigurationManager().BattleClientConfiguration().BattleBackgrounds.Get(BackgroundId());
+    return ConfigurationManager().BattleClientConfiguration().GetBackground(BackgroundId());
 }
 
 // ---- how it stands ----

@@ -79,8 +79,8 @@ void BattleViewController::ShowEnemyAttack(const EnemyAttackInfo& attack) {
     Enemy& attacker = *At(_enemies, enemy.Index);
     Hero& hero = *At(_heroes, attack.Target->Index);
     const bool absorbed = hero.MinionsCanAbsorbDamage(attack);
-    const EnemyClientData* look = FindClientData(ClientConfig().EnemiesClientData(), enemy.IdConfig());
-    const bool melee = (!_activity->IsPvPBattle() || enemy.IsReplacement) && look && look->IsMeleeAttacker;
+    const bool melee = (!_activity->IsPvPBattle() || enemy.IsReplacement) &&
+                       ClientConfig().GetEnemyData(enemy.IdConfig()).IsMeleeAttacker;
 
     if (attack.AttackNotification == AttackNotificationType::Ethereal) {
         hero.ShowEthereal(-1, true);

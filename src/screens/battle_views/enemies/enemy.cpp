@@ -18,6 +18,7 @@
 #include "ui/toolkit/graphics/gradients.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 
@@ -157,9 +158,8 @@ void Enemy::InitBarrier() {
 }
 
 void Enemy::SetShadow(Color tint) {
-    const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
     _enemyShadow->SetColor((tint * 0.2f).WithAlpha(0.5f));
-    _enemyShadow->SetEnabled(!look || look->ShowShadow);
+    _enemyShadow->SetEnabled(_clientConfig->GetEnemyData(Instance().IdConfig()).ShowShadow);
 }
 
 // It brings the art's colour in, and waits with that while the view is hidden.
@@ -185,19 +185,17 @@ void Enemy::SetAppearance() {
         return view && view->_initCount == init;
     };
     if (!BattleRules().Heroes.ContainsKey(id) && !BattleRules().AlternativeForms.ContainsKey(id)) {
-        const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), id);
-        ShowStillArt((look ? *look : EnemyClientData()).GetPortrait(), 0.7f, 0);
+        ShowStillArt(_clientConfig->GetEnemyData(id).GetPortrait(), 0.7f, 0);
         return AssetBundlesManager::RunLoadRoutine(
             BundledEnemyData::LoadOrGetFromCache(id, [this, isWanted](const TemplateRef& figure) {
                 if (figure && isWanted()) ShowMovingArt(*figure, 1, 0);
             }));
     }
 
-    const auto hero = _clientConfig->HeroesFullData.Get(id);
-    const float scale = (hero ? hero->Scale : 1) * (IsBoss() ? 0.8f : 1) * HeroArtScale,
-                yOffset = hero ? hero->YOffset : 0;
-    if (hero && hero->Animated()) return ShowMovingArt(*hero->Animation, scale, yOffset);
-    ShowStillArt(_clientConfig->GetHeroPortrait(id), 0.7f, 0);
+    const auto hero = _clientConfig->GetHeroData(id);
+    const float scale = hero->Scale * (IsBoss() ? 0.8f : 1) * HeroArtScale, yOffset = hero->YOffset;
+    if (hero->Animated()) return ShowMovingArt(*hero->Animation, scale, yOffset);
+    ShowStillArt(CommonIcons::OrPlaceholder(_clientConfig->GetHeroPortrait(id)), 0.7f, 0);
     AssetBundlesManager::RunLoadRoutine(
         BundledHeroData::LoadOrGetFromCache(id, [this, isWanted, scale, yOffset](const SpriteRef& sprite) {
             if (isWanted()) ShowStillArt(sprite, scale, yOffset);

@@ -15,13 +15,13 @@ namespace morvik {
 
 EnemyDeathAnimations Enemy::DeathAnimationData() const {
     const BattleAnimations& effects = _clientConfig->BattleOnlyConfig().Animations;
-    const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
+    const EnemyClientData& look = _clientConfig->GetEnemyData(Instance().IdConfig());
     const EnemyType type = EnemyInstance->Configuration().Type;
-    const bool isNormal = look && type == EnemyType::Normal;
-    if (isNormal && look->IsMachine) return {nullptr, effects.MachineDeathAnimation.Death};
+    const bool isNormal = type == EnemyType::Normal;
+    if (isNormal && look.IsMachine) return {nullptr, effects.MachineDeathAnimation.Death};
     if (_arguments.CustomDeathInfo && _arguments.CustomDeathInfo->DeathAnimationData)
         return *_arguments.CustomDeathInfo->DeathAnimationData;
-    return effects.EnemyDeathAnimations.at(isNormal && look->IsZombie ? EnemyType::Zombie : type);
+    return effects.EnemyDeathAnimations.at(isNormal && look.IsZombie ? EnemyType::Zombie : type);
 }
 
 float Enemy::LastDeathFlashTime() const {

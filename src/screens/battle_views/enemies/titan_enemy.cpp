@@ -96,8 +96,8 @@ void TitanEnemy::Stun(bool stun) {
     SetMainColor(NeutralColor);
     FadeBeam();
 
-    const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
-    if (Animator) Animator->SetEnabled(!stun || (look && look->ContinueAnimatingOnStun));
+    const EnemyClientData& look = _clientConfig->GetEnemyData(Instance().IdConfig());
+    if (Animator) Animator->SetEnabled(!stun || look.ContinueAnimatingOnStun);
     if (!MarkedAsDead) Act(stun ? "stunned" : "idle");
     ShowReadyToAttack(ShouldShowReadyToAttack(), ShowingSpecialAsReady);
 }

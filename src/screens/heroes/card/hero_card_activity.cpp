@@ -57,6 +57,12 @@ void HeroCardActivity::ChangeCostume(const HeroDefinition& heroDefinition) {
     ConfigureCard(heroDefinition, true);
 }
 
+void HeroCardActivity::TakeNewRules() {
+    if (_view->ExamineActive()) return;  // its back tells nothing of them
+    const HeroDefinition shown = _view->Hero().Definition();
+    ConfigureCard(shown, true);
+}
+
 void HeroCardActivity::ConfigureCard(const HeroDefinition& heroDefinition, bool isCostumeChanged) {
     CreateCostumeIfNeeded();
     auto config = std::make_shared<HeroCardViewConfig>(Manager(), heroDefinition, _options, isCostumeChanged);

@@ -23,6 +23,7 @@ public:
     void ChangeCostume(const HeroDefinition& heroDefinition);  // the open card shows another look of its hero
     void ChangeDisplayedHero(const std::string& ownedHeroId);
 
+    void TakeNewRules() override;
     bool HandleBackAction() override;
     void CheckTutorials() override;
 

@@ -18,16 +18,6 @@
 
 namespace morvik {
 
-namespace {
-
-// A hero that is newer than this client has none.
-std::shared_ptr<const HeroClientData> LookOf(const std::string& heroId, ActivityManager& manager) {
-    const auto known = manager.Configurations().BattleClientConfiguration().HeroesFullData.Get(heroId);
-    return known ? known : std::make_shared<HeroClientData>();
-}
-
-}  // namespace
-
 HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition,
                                        const HeroCardOptions& options, bool isCostumeChanged)
     : CostumeId(options.CostumeId),
@@ -36,7 +26,7 @@ HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefin
       IsMonsterIsland(options.IsMonsterIsland),
       LogicConfig(manager.Configurations().LogicConfiguration()),
       Config(LogicConfig->Battle->GetHeroConfig(definition.Id)),
-      ClientData(LookOf(definition.Id, manager)),
+      ClientData(manager.Configurations().BattleClientConfiguration().GetHeroData(definition.Id)),
       _manager(manager),
       _ownedId(options.OwnedHeroId),
       _definition(definition) {

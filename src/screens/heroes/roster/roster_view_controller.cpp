@@ -69,7 +69,7 @@ engine::Object& RosterViewController::LoadingIndicator() { return Part("Loading"
 void RosterViewController::Prepare(RosterActivity& activity, TabType initialTab) {
     EnsureInjection();
     _activity = activity;
-    _progressSet = activity.Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) {
+    _renewed = activity.Manager().ProgressManager().OnRenewed.Subscribe([this] {
         _activity->RefreshViewOnResume = !IsActive();
         if (IsActive()) Refresh();
     });

@@ -101,7 +101,7 @@ private:
     bool _levelUpSelectionEnabled = false, _disassemblySelectionEnabled = false;
     OrderedSet<std::string> _selectedWeapons;
     engine::RoutineHandle _pageSlide, _panelSlide;
-    Subscription _progressSet;
+    Subscription _renewed;
     std::vector<Subscription> _subscriptions;  // while it is shown
 
     COMPONENT(RosterViewController, CompositeView)

@@ -117,8 +117,7 @@ void HeroTalentViewController::OnEnabled() {
     Owner().GetInDescendants<ActivityLayout>()->SetCloseButtonAction([this] { _activity->Close(); });
     OnTap("Footer/Reset", [this] { _activity->ShowTalentResetDialog(); });
     OnTap("Header/Emblems", [this] { _activity->ShowEmblemsInfo(Part("Header/Emblems").Transform()); });
-    _progressSet =
-        _activity->Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { Refresh(); });
+    _renewed = _activity->Manager().ProgressManager().OnRenewed.Subscribe([this] { Refresh(); });
     Refresh();
     RepositionToLastNode();
 }

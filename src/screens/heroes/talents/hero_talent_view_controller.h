@@ -47,7 +47,7 @@ public:
 protected:
     engine::Object& PartsRoot() override { return *_contents; }
     void OnEnabled() override;
-    void OnDisabled() override { _progressSet = {}; }
+    void OnDisabled() override { _renewed = {}; }
 
 private:
     struct TalentsLine {
@@ -71,7 +71,7 @@ private:
     engine::Handle<HeroTalentActivity> _activity;
     std::map<int32_t, engine::Handle<HeroTalentButton>> _nodeIdToButton;
     std::vector<TalentsLine> _nodeLines;
-    Subscription _progressSet;
+    Subscription _renewed;
 
     COMPONENT(HeroTalentViewController, CompositeView)
 };

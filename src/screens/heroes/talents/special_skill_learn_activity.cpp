@@ -114,13 +114,12 @@ void SpecialSkillLearnViewController::OnEnabled() {
         Manager().ShowInformationBox("hero.special.levelup.max_level_max", "hero.special.levelup.rules",
                                      Part("Sheet/Limit/Info").Transform());
     });
-    _progressSet =
-        Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { RefreshStatsAndButtons(); });
+    _renewed = Manager().ProgressManager().OnRenewed.Subscribe([this] { RefreshStatsAndButtons(); });
     RefreshStatsAndButtons();
 }
 
 void SpecialSkillLearnViewController::OnDisabled() {
-    _progressSet = {};
+    _renewed = {};
     if (_contents) Part("Stage/Special/Effects").DestroyChildren();
 }
 

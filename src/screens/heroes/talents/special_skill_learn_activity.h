@@ -41,7 +41,7 @@ private:
 
     engine::Handle<OwnedHeroActivity> _activity;
     std::string _shownHeroId;
-    Subscription _progressSet;
+    Subscription _renewed;
 
     COMPONENT(SpecialSkillLearnViewController, CompositeView)
 };

@@ -98,10 +98,10 @@ void UpgradeShowcase::ShowHero(const HeroConfiguration& hero, const TextKey& nam
     _isHero = true;
     ShowSubject(hero.Id, hero.Element, hero.Rarity, name);
 
-    const auto art = _activityManager->Configurations().BattleClientConfiguration().HeroesFullData.Get(hero.Id);
-    const Vector2 position = art ? art->CardPosition : Vector2();
-    const float scale = art ? art->CardScale : 1;
-    if (art && art->Animated()) {
+    const auto art = _activityManager->Configurations().BattleClientConfiguration().GetHeroData(hero.Id);
+    const Vector2 position = art->CardPosition;
+    const float scale = art->CardScale;
+    if (art->Animated()) {
         Show("Stage/Figure/Hero", false);
         art->Animation->Instantiate<CharacterAnimation>(&Part("Stage/Figure/Animation"))
             .Configure(false, position.x, position.y, scale, false);

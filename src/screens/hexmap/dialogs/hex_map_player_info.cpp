@@ -262,7 +262,7 @@ void HexMapPlayerInfoViewController::ShowTitan(const HexCellState& cell) {
                                 *titan, level);
     });
     if (ShowPreview(id, looks.ElementClientData(titan->Element).Color)) return;
-    const EnemyClientData& art = looks.EnemiesClientData().at(id);
+    const EnemyClientData& art = looks.GetEnemyData(id);
     LoadEnemyFigure(*_activity, id, Part("Found/Enemy/Stage/Art"), art.TitanOffset, art.TitanScale, {_artTag});
 }
 

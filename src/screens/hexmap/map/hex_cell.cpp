@@ -264,8 +264,7 @@ void HexCell::ReloadTitanIfNeeded(const std::string& enemyId) {
     engine::Object& holder = Part("Enemy/Art");
     if (holder.ChildCount() > 0 || TaskManager::IsTaskWithTagRunning(_artTag)) return;
     HexMapActivity& screen = _config->View->Screen();
-    const EnemyClientData& looks =
-        screen.Manager().Configurations().BattleClientConfiguration().EnemiesClientData().at(enemyId);
+    const EnemyClientData& looks = screen.Manager().Configurations().BattleClientConfiguration().GetEnemyData(enemyId);
     LoadEnemyFigure(screen, enemyId, holder, looks.TitanOffset * 2, looks.TitanScale * 2, {_artTag});
 }
 

@@ -54,11 +54,20 @@ void LevelInfoActivity::Prepare(const LevelId& levelId) {
 }
 
 void LevelInfoActivity::Enter() {
-    _view->Prepare(*this, Config().Map->GetProvinceConfiguration(Level().Id.ProvinceId), Level());
+    Fill();
     Activity::Enter();
     TutorialTracker& tracker = TutorialTracker::Get();
     if (IsLevelPropertyShown() && tracker.CanStart(TutorialType::Season2StageProperties))
         tracker.StartSeason2StagePropertiesTutorial();
+}
+
+void LevelInfoActivity::Fill() {
+    _view->Prepare(*this, Config().Map->GetProvinceConfiguration(Level().Id.ProvinceId), Level());
+}
+
+void LevelInfoActivity::TakeNewRules() {
+    _view->Clean();
+    Fill();
 }
 
 void LevelInfoActivity::CheckTutorials() {
@@ -243,7 +252,7 @@ void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) 
     _battlegroundId = battlegroundId;
     _backgroundController.Clean();
     const auto background =
-        _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
+        _activity->Manager().Configurations().BattleClientConfiguration().GetBackground(battlegroundId);
     for (engine::Image* bank : _fog->GetAllInDescendants<engine::Image>()) bank->SetColor(background->FogColor);
     _sky->SetEnabled(false);
     _ground->SetEnabled(false);

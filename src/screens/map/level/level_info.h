@@ -69,6 +69,7 @@ public:
     void Prepare(const LevelId& levelId);
     void Enter() override;
     void Leave() override;
+    void TakeNewRules() override;
     void Continue();
     void CheckTutorials() override;
 
@@ -83,6 +84,7 @@ public:
 
 private:
     const LevelConfiguration& Level();
+    void Fill();
 
     engine::Handle<LevelInfoViewController> _view;
     LevelId _levelId;

@@ -146,11 +146,11 @@ void QuestViewController::ConfigureOddsButton(const QuestLineConfiguration& conf
                                                   _oddsInfoButton->Transform());
         };
     } else if (has(LevelPropertyType::Horde)) {
-        _oddsInfoButton->OnClick = [this, rules] {
-            const ProductDefinition& summon =
-                rules->Shop->GetProduct(InventoryConfiguration::GetProductAssociatedToToken("lottery_zombie_badge"));
-            const auto lines =
-                CommonUtils::GetOddsInfo(dynamic_cast<const LotteryProductDefinition&>(summon), *rules, nullptr);
+        const auto* const summon = rules->Shop->Products.TryGetValue(
+            InventoryConfiguration::GetProductAssociatedToToken("lottery_zombie_badge"));
+        _oddsInfoButton->Owner().SetActive(summon != nullptr);
+        _oddsInfoButton->OnClick = [this, rules, summon] {
+            const auto lines = CommonUtils::GetOddsInfo((*summon)->As<LotteryProductDefinition>(), *rules, nullptr);
             _activity->Manager().ShowInformationBox("odds.chest.title", TextKey::Lines(lines),
                                                     _oddsInfoButton->Transform());
         };

@@ -88,7 +88,7 @@ void MapViewController::OnEnabled() {
     SetScreenSizeDependantElements();
     GameProgressManager& manager = _activity->Manager().ProgressManager();
     _subscriptions.push_back(manager.OnScheduledProvinceUnlock.Subscribe([this](const auto&...) { Rebuild(); }));
-    _subscriptions.push_back(manager.OnProgressSet.Subscribe([this](const auto&...) { Rebuild(); }));
+    _subscriptions.push_back(manager.OnRenewed.Subscribe([this] { Rebuild(); }));
     _mapBackground->SetSeason(_mapConfiguration->Season);
 }
 

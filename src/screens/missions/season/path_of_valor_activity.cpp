@@ -108,7 +108,7 @@ void PathOfValorActivity::Subscribe() {
             ClaimPendingPointsIfNeeded();
         }),
         game.OnNewChallengeSeasonStartedEvent.Subscribe([this] { _view->UpdateLayout(); }),
-        game.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { _view->UpdateLayout(); }),
+        game.OnRenewed.Subscribe([this] { _view->UpdateLayout(); }),
         game.OnProductPurchased.Subscribe([this](const ProductPurchasedEvent&) { _view->UpdateSeasonPassAds(); }),
         _inAppPurchasesManager->OnInAppPurchasesReceived.Subscribe([this] { _view->UpdateSeasonPassAds(); }),
     };

@@ -140,8 +140,7 @@ void ShopItemView::ShowGemPack(const GoldProductDefinition& pack) {
         _gemItemParent->Transform().SetAnchoredPosition({0, _itemIconFirstTimePurchasePosY});
     }
 
-    if (const ShopItemLabel label = Storefront::Looks().GetItemOrPlain(pack.Id).LabelType;
-        label != ShopItemLabel::None) {
+    if (const ShopItemLabel label = Storefront::Looks().GetItem(pack.Id).LabelType; label != ShopItemLabel::None) {
         const bool popular = label == ShopItemLabel::MostPopular;
         ShowOnPlate(*_labelText, popular ? "shop.mostpopular" : "shop.bestvalue");
         Owner().SetSiblingIndex(popular ? 0 : 1);
@@ -154,7 +153,7 @@ void ShopItemView::ShowGems(const std::string& productId, int32_t amount) {
     _itemName->SetFittingMode(TextFittingMode::SingleLineBestFit);
     _itemName->SetKey("shop.gemproduct", amount);
     _itemIcon->Owner().SetActive(false);
-    const TemplateRef& art = Storefront::Looks().GetItemOrPlain(productId).Template;
+    const TemplateRef& art = Storefront::Looks().GetItem(productId).Template;
     if (art && _gemItemParent->ChildCount() == 0) art->Instantiate(_gemItemParent.Get());
 }
 

@@ -101,8 +101,10 @@ void VipDialog::UpdateActiveLabel() {
 // ---- the pass ----
 
 void VipPackageView::Configure(const std::string& productId, bool isLong, std::function<void()> onBuy) {
-    const auto& pass = Storefront::Catalogue().GetProduct(productId).As<VipPackageOfferProductDefinition>();
     _productId = productId;
+    Owner().SetActive(Storefront::Catalogue().Products.ContainsKey(productId));
+    if (!Owner().Active()) return;
+    const auto& pass = Storefront::Catalogue().GetProduct(productId).As<VipPackageOfferProductDefinition>();
     _offerTitle->SetKey(Language::GetShopItemKey(productId));
     _totalGems->SetKey("shop.vipbanner.totalgems",
                        GemsAtOnce(pass) + DailyVipGems(pass) * (pass.Duration / CommonUtils::SecondsInDay));

@@ -100,7 +100,7 @@ void TitanInfoViewController::LoadPictures(const EnemyConfiguration& enemy) {
 
     _backgroundId = enemy.CustomBackgroundId.empty() ? _activity->Progress().Config->Battle->TitanBackgroundId
                                                      : enemy.CustomBackgroundId;
-    const auto background = looks.BattleBackgrounds.Get(_backgroundId);
+    const auto background = looks.GetBackground(_backgroundId);
     Picture("Sheet/Stage/Window/Skyline").SetSprite(background->LowResSprite);
     Show("Sheet/Stage/Window/Skyline", background->LowResSprite != nullptr);
     Show("Sheet/Stage/Window/Ground", false);

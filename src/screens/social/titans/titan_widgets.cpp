@@ -35,7 +35,7 @@ void TitanView::PlaceTitan(engine::Object& holder, const TemplateRef& art, const
                            const std::string& enemyId) {
     holder.DestroyChildren();
     if (!art) return;
-    const EnemyClientData& data = looks.EnemiesClientData().at(enemyId);
+    const EnemyClientData& data = looks.GetEnemyData(enemyId);
     engine::Object& figure = art->Instantiate(&holder);
     figure.GetInDescendants<engine::Image>()->SetPreserveAspect(true);
     figure.Transform().SetAnchoredPosition(data.TitanOffset);

@@ -45,14 +45,14 @@ void ItemPreviewComponent::ShowHero() {
     _image->SetSprite(data.Image);
     if (data.Image) return;
 
-    const auto hero = _configurationManager->BattleClientConfiguration().HeroesFullData.Get(
+    const auto hero = _configurationManager->BattleClientConfiguration().GetHeroData(
         data.EntityType == EntityType::Item ? data.BundledAssetId : data.Id);
-    if (hero && hero->Animated()) {
+    if (hero->Animated()) {
         _image->Owner().SetActive(false);
         _heroAnimation = PlaceAnimatedHero(*hero, *_animationParent, {}, hero->Scale);
         return;
     }
-    _image->Transform().SetLocalScale(hero ? hero->Scale : 1);
+    _image->Transform().SetLocalScale(hero->Scale);
     BundledHeroData::SetAsync(data.BundledAssetId, _image, [self = engine::Handle(this)](const SpriteRef& sprite) {
         return self && self->_assignedData &&
                BundledHeroData::IsSprite(sprite->Name(), self->_assignedData->BundledAssetId);

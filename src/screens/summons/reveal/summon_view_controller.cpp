@@ -245,8 +245,7 @@ Routine SummonViewController::AwaitClaimTask() {
 }
 
 SummonEntity& SummonViewController::LoadHero(const HeroConfiguration& hero, bool isCostumeItem) {
-    const auto known = _activity->BattleClientConfiguration().HeroesFullData.Get(hero.Id);
-    const auto data = known ? known : std::make_shared<HeroClientData>();
+    const auto data = _activity->BattleClientConfiguration().GetHeroData(hero.Id);
     _summonHeroEntity->SetAnimatedHero(*data);
     if (data->Animated()) return *_summonHeroEntity;
 

@@ -53,7 +53,7 @@ void MonthlyHeroEntry::ShowHero(const HeroConfiguration& hero, SummonScreen& scr
     _hero.Show(Language::GetHeroNameKey(hero.Id), looks.ElementClientData(hero.Element).Color, hero.Rarity, place);
     _hero.Button->OnClick = [&screen, id = hero.Id] { screen.ShowHeroInfoMaxStats(id, false); };
     if (!place) return;
-    if (const auto art = looks.HeroesFullData.Get(hero.Id); art && art->Animated()) {
+    if (const auto art = looks.GetHeroData(hero.Id); art->Animated()) {
         PlaceAnimatedHero(*art, _hero.Art->Owner(), {}, art->Scale);
         _hero.Art->SetEnabled(false);
     } else {

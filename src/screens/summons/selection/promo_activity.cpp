@@ -161,7 +161,7 @@ void PromoViewController::Prepare(PromoActivity& activity, const PromotedSummonD
 std::string PromoViewController::ShowArt(const std::string& entityId, bool isHero) {
     const BattleClientConfiguration& looks = _activity->BattleClientConfiguration();
     const SummonSelectionEntityClientData& place = _activity->SummonConfiguration().GetEntityClientData(entityId);
-    const auto hero = isHero ? looks.HeroesFullData.Get(entityId) : nullptr;
+    const auto hero = isHero ? looks.GetHeroData(entityId) : nullptr;
     const bool animated = hero && hero->Animated();
     _heroParent->DestroyChildren();
     _image->Owner().SetActive(!animated);

@@ -24,6 +24,7 @@ public:
     void ScrollToTop() { ScrollTo(1); }
     void ScrollToBottom() { ScrollTo(0); }
     void ScrollToFreeSummon();  // to the top without one
+    void Rebuild();
     void OnFrame() override;
 
 protected:
@@ -31,7 +32,6 @@ protected:
     void OnDisabled() override { _content->DestroyChildren(); }
 
 private:
-    void Rebuild();
     void InstantiateBanner();
     void ScrollTo(float position);
 
@@ -55,6 +55,9 @@ public:
     void Enter() override;
     void Resume() override { CollectChestsSoon(); }
     void Leave() override;
+    void TakeNewRules() override {
+        if (Status == ActivityStatus::Active) _view->Rebuild();
+    }
     void CheckTutorials() override;
 
     std::vector<std::string> GetLotteryProducts();  // their ids, from the top

@@ -270,8 +270,7 @@ void SummonSelectionItemView::ShowFeaturedArt(const std::string& entityId, bool 
     _featuredArt->SetActive(true);
     if (isWeapon) {
         BundledWeaponData::SetAsync(GetWeaponAssetId(entityId), _featuredImage, {}, {}, true);
-    } else if (const auto hero = _activity->BattleClientConfiguration().HeroesFullData.Get(entityId);
-               hero && hero->Animated()) {
+    } else if (const auto hero = _activity->BattleClientConfiguration().GetHeroData(entityId); hero->Animated()) {
         BundledHeroData::PinEntry(hero->BattleImageId());
         PlaceAnimatedHero(*hero, *_featuredImage->Owner().Parent(), place.Position, place.Scale);
         return;

@@ -62,6 +62,8 @@ void SummonShowcaseActivity::Leave() {
     _view->Carousel().SetAutoRotate(false);
 }
 
+void SummonShowcaseActivity::TakeNewRules() { _view->Prepare(*this); }
+
 // ---- drawing ----
 
 bool SummonShowcaseActivity::CheckDraw(const std::string& lotteryProductId, bool useTokensIfAvailable, bool viewedAd) {

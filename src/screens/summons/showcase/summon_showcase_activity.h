@@ -24,6 +24,7 @@ public:
     void Suspend(bool isVisible) override;
     void Resume() override;
     void Leave() override;
+    void TakeNewRules() override;
     void CheckTutorials() override;
 
     const LotteryProductDefinition& Product() { return GetShopLotteryProduct(_productId); }

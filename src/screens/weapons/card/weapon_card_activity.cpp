@@ -70,6 +70,12 @@ void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, Weapo
     _view->Refresh();
 }
 
+void WeaponCardActivity::TakeNewRules() {
+    if (_view->ExamineActive()) return;  // its back tells nothing of them
+    const WeaponDefinition shown = static_cast<const WeaponCardViewConfig&>(_view->ViewConfig()).Definition();
+    Prepare(shown, WeaponCardOptions(_options));
+}
+
 // The back key dismisses like the close button, so that whoever waits for the card hears of it.
 bool WeaponCardActivity::HandleBackAction() {
     if (!_view->HandleBackAction()) GoBack();

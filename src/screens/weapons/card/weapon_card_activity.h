@@ -16,6 +16,7 @@ public:
     bool IsFullScreen() const override { return false; }
 
     void Prepare(const WeaponDefinition& weaponDefinition, WeaponCardOptions options);
+    void TakeNewRules() override;
     bool HandleBackAction() override;
 
     Activity& Behaviour() override { return *this; }

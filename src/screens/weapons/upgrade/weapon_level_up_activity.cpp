@@ -38,6 +38,8 @@ void WeaponLevelUpActivity::Enter() {
     Activity::Enter();
 }
 
+void WeaponLevelUpActivity::TakeNewRules() { _view->Refresh(); }
+
 const WeaponLevelUpParameters& WeaponLevelUpActivity::Parameters() const {
     const WeaponsState& weapons = *Progress().Weapons;
     return Progress().Config->WeaponLevelUp->GetConfig(weapons.GetOwnedWeaponConfiguration(_ownedWeaponId).Rarity,

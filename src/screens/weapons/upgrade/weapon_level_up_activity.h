@@ -19,6 +19,7 @@ public:
 
     void Prepare(std::string ownedWeaponId);
     void Enter() override;
+    void TakeNewRules() override;
 
     const std::string& OwnedWeaponId() const { return _ownedWeaponId; }
     const WeaponLevelUpParameters& Parameters() const;

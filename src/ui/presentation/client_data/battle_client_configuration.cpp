@@ -1,5 +1,6 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 
+#include "client/content/bundles/bundled_backgrounds.h"
 #include "client/content/lazy_resource.h"
 #include "client/progress/configuration_manager.h"
 #include "core/support/logging.h"
@@ -311,6 +312,21 @@ void BattleClientConfiguration::UnloadBattleOnlyConfig() const {
     _parts->Items.Unload();
 }
 
+std::shared_ptr<const HeroClientData> BattleClientConfiguration::GetHeroData(const std::string& id) const {
+    const auto known = HeroesFullData.Get(id);
+    return known ? known : std::make_shared<HeroClientData>();
+}
+
+const EnemyClientData& BattleClientConfiguration::GetEnemyData(const std::string& id) const {
+    static const EnemyClientData Plain;
+    const EnemyClientData* const known = FindClientData(EnemiesClientData(), id);
+    return known ? *known : Plain;
+}
+
+std::shared_ptr<BattleBackgroundData> BattleClientConfiguration::GetBackground(const std::string& id) const {
+    return BattleBackgrounds.Get(BundledBackgroundData::KnownOrPlain(id));
+}
+
 SpriteRef BattleClientConfiguration::GetHeroPortrait(const std::string& id) const {
     const HeroPortraitData* hero = FindClientData(HeroPortraitsData(), id);
     if (hero && !hero->Portrait) Logging::LogWarning("Missing portrait asset for " + id);
@@ -353,7 +369,8 @@ SpriteRef BattleClientConfiguration::GetSpecialIcon(const std::string& specialId
 }
 
 SpriteRef BattleClientConfiguration::GetBlessingIcon(const std::string& blessingId) const {
-    return IconClientData{Required(BlessingIdsToIcons(), blessingId, "IdToIconClientData")}.GetIcon();
+    const SpriteRef* const icon = FindClientData(BlessingIdsToIcons(), blessingId);
+    return CommonIcons::OrPlaceholder(icon ? *icon : nullptr);
 }
 
 const BattleTextData& BattleClientConfiguration::GetBattleTextData(BattleTextType type) const {

@@ -125,13 +125,19 @@ public:
     Routine WarmUpBattleOnlyConfig() const;
     void UnloadBattleOnlyConfig() const;
 
-    // ---- look-ups: none for an unknown id, unless they say otherwise ----
+    // ---- look-ups. The rules may be newer than this game: whatever they name may have no looks here ----
+    // A plain one for an unknown id.
+    std::shared_ptr<const HeroClientData> GetHeroData(const std::string& id) const;
+    const EnemyClientData& GetEnemyData(const std::string& id) const;
+    std::shared_ptr<BattleBackgroundData> GetBackground(const std::string& id) const;
+
+    // None for an unknown id, unless they say otherwise.
     SpriteRef GetHeroPortrait(const std::string& id) const;
     SpriteRef GetElementHerald(ElementType element, SpecialElementType special = SpecialElementType::None,
                                const LevelPropertyTable* levelProperties = nullptr) const;
     Color GetHeraldGlowColor(ElementType element) const { return ElementClientData(element).HeraldGlowColor; }
     SpriteRef GetSpecialIcon(const std::string& specialId) const;    // the placeholder then
-    SpriteRef GetBlessingIcon(const std::string& blessingId) const;  // fails then
+    SpriteRef GetBlessingIcon(const std::string& blessingId) const;  // the placeholder then
     const BattleTextData& GetBattleTextData(BattleTextType type) const;
     TemplateRef GetMinionTemplate(const std::string& id) const;
     const MinionClientData* GetMinionData(const std::string& id) const;

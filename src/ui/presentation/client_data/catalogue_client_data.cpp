@@ -61,12 +61,6 @@ engine::Object& AvatarsClientConfiguration::MakePreview(SpriteRef sprite) const 
 SpriteRef ShopItemClientData::GetImage() const { return CommonIcons::OrPlaceholder(Image); }
 
 const ShopItemClientData& ShopClientConfiguration::GetItem(const std::string& productId) const {
-    const ShopItemClientData* item = FindClientData(ShopItemsClientData, productId);
-    if (!item) throw InvalidOperationException("Missing key: " + productId);
-    return *item;
-}
-
-const ShopItemClientData& ShopClientConfiguration::GetItemOrPlain(const std::string& productId) const {
     static const ShopItemClientData plain;
     if (const ShopItemClientData* item = FindClientData(ShopItemsClientData, productId)) return *item;
     Logging::LogWarning("The shop has no looks for " + productId);

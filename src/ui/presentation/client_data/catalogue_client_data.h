@@ -85,8 +85,7 @@ public:
     std::vector<std::string> OrderedBattleItems;  // their products, as the shop lists them
     ClientDataTable<DailyGoldClientData> DailyGoldItemsClientData;
 
-    const ShopItemClientData& GetItem(const std::string& productId) const;         // fails for one without a row
-    const ShopItemClientData& GetItemOrPlain(const std::string& productId) const;  // warns of one instead
+    const ShopItemClientData& GetItem(const std::string& productId) const;  // a plain one for one without a row
     // None, with a warning, for an offer without a file. The last one is kept.
     std::shared_ptr<const OfferClientData> OffersClientData(const std::string& offerId) const;
 

@@ -52,8 +52,7 @@ void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& 
     const BattleClientConfiguration& looks = configurationManager.BattleClientConfiguration();
 
     const SpriteRef heroPortrait = looks.GetHeroPortrait(enemyId);
-    const EnemyClientData* look = FindClientData(looks.EnemiesClientData(), enemyId);
-    _enemyImage->SetSprite(heroPortrait ? heroPortrait : look ? look->GetPortrait() : EnemyClientData().GetPortrait());
+    _enemyImage->SetSprite(heroPortrait ? heroPortrait : looks.GetEnemyData(enemyId).GetPortrait());
 
     const float grey = ColorBlindHelper::GreyLevel(enemy.Element);
     const Color color = looks.ElementClientData(enemy.Element).Color;

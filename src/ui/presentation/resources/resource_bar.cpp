@@ -171,7 +171,7 @@ void ResourceBar::Listen() {
         changes.OnPvpShieldStateChanged.Subscribe(refresh),
         changes.OnPvpEventAttackEnergyChanged.Subscribe(refresh),
         changes.OnPvpEventRerollEnergyChanged.Subscribe(refresh),
-        changes.OnProgressSet.Subscribe(refresh),
+        changes.OnRenewed.Subscribe(refresh),
         changes.OnTick.Subscribe([this] { OnTick(); }),
     };
 }

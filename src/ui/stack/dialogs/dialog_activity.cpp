@@ -7,8 +7,10 @@
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
+#include "ui/stack/popups/told_again.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
 
 namespace morvik {
 
@@ -157,6 +159,16 @@ void DialogActivity::Resume() {
 
 void DialogActivity::ConcludeResume() {
     if (_dialog) _dialog->ConcludeResume();
+}
+
+// It may show an old price, which is not the one that would be paid. So it closes as if the player had closed it,
+// unless he writes in it, must answer it, or reads what he has got.
+void DialogActivity::TakeNewRules() {
+    const bool stays = !_dialog || !_dialog->Frame().Dismissable() || dynamic_cast<const ToldAgain*>(_dialog.Get()) ||
+                       _dialog->Owner().GetInDescendants<ZorInputField>();
+    if (stays) return;
+    const std::function<void()> dismiss = _dialog->Frame().Dismissed;
+    Fire(dismiss);
 }
 
 void DialogActivity::Leave() {

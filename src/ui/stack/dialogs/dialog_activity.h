@@ -37,6 +37,7 @@ public:
     void Resume() override;
     void ConcludeResume() override;
     void Leave() override;
+    void TakeNewRules() override;
     bool HandleBackAction() override;
 
 private:
