@@ -36,7 +36,7 @@ public:
     Color UnlockedCellColor{0.25f, 0.25f, 0.25f, 0.75f};
     Color LockedCellColor{0.125f, 0.125f, 0.125f, 1};
 
-    const HexCellClientData& GetCellTypeData(int32_t cellType) const;  // fails for an unknown one
+    const HexCellClientData& GetCellTypeData(int32_t cellType) const;  // the first for an unknown one
     // None for an unknown id.
     const HexMapClientData* GetHexMapClientData(const std::string& id) const { return FindClientData(HexMapsData, id); }
     SpriteRef GetHexMapEnemySprite(const std::string& id) const;
