@@ -6,6 +6,7 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/state/game_progress.h"
 #include "server/each_apart.h"
 #include "server/game_server.h"
 #include "server/server_tables.h"
@@ -74,6 +75,12 @@ std::shared_ptr<const LogicConfiguration> World::RulesOf(int32_t configId) {
         Logging::LogException("An earlier configuration cannot be used. It is kept as " + PutAside(path), error);
         return nullptr;
     }
+}
+
+bool World::LeaveLostRules(GameProgress& state) {
+    if (RulesOf(state.ConfigId)) return false;
+    state.ConfigId = _configuration.ConfigId();
+    return true;
 }
 
 }  // namespace morvik

@@ -1,7 +1,5 @@
 #include <algorithm>
 
-#include "rules/battle/modes/battle_data.h"
-#include "rules/battle/modes/battling_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "rules/state/root_pending_operations.h"
@@ -64,8 +62,14 @@ private:
 GameProgress& World::LiveStateOf(ServerPlayer& player) {
     if (!player.Live) {
         auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
-        const std::shared_ptr<const LogicConfiguration> rules = player.IsMadeUp() ? nullptr : RulesOf(state->ConfigId);
-        state->Init(rules ? rules : Rules(), false);
+        if (!player.IsMadeUp() && LeaveLostRules(*state)) {  // his client gets the state, and hears of it
+            player.Progress = JsonHandler::Write(*state);
+            player.Hash = static_cast<int32_t>(JsonHandler::Hash(*state));
+            player.Version++;
+            player.Recent.clear();
+            player.Unsaved = true;
+        }
+        state->Init(player.IsMadeUp() ? Rules() : RulesOf(state->ConfigId), false);
         player.Live = std::move(state);
     }
     // No client tells of new rules for a made-up player, and he may own what the former ones do not know.
@@ -110,11 +114,7 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
         GameProgress& state = LiveStateOf(player);
         if (operation.Time > state.Time) state.CatchUp(operation.Time);
         if (std::shared_ptr<const LogicConfiguration> rules = RulesOf(configId)) {
-            if (rules != state.Config) {
-                // Whoever starts anew has replayed his open battle under the rules that he has then.
-                if (auto& battle = state.Battling->BattleData) battle = Clone(battle);
-                state.Init(std::move(rules), false);
-            }
+            if (rules != state.Config) state.Init(std::move(rules), false);
         } else if (configId != state.ConfigId) {
             throw GameLogicException("There is no configuration " + std::to_string(configId));
         }
@@ -169,6 +169,8 @@ OperationResult World::Play(ServerPlayer& player, const std::shared_ptr<Operatio
         ApplyPendingOperationsOperation batch(player.PendingOperations);
         apply(batch);
     };
+    ConfigUpdatedOperation newRules(_configuration.ConfigId());
+    if (StateOf(player).ConfigId != newRules.ConfigId) apply(newRules);
     applyPending();
     const OperationResult result = apply(*operation);
     applyPending();

@@ -167,6 +167,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     if (request.InitialProgress && _world._settings.TakesStates) {
         Logging::LogWarning("A player whom this server has lost goes on from what the client holds");
         response.Progress = request.InitialProgress;
+        _world.LeaveLostRules(*response.Progress);
     } else {
         response.Progress = _world.NewState();
         if (_makesVeterans) MakeVeteran(*response.Progress);

@@ -150,6 +150,8 @@ private:
     // configurations.cpp
     void UseConfiguration(ClientConfigAndId configuration);
     std::shared_ptr<const LogicConfiguration> RulesOf(int32_t configId);
+    // A state whose rules this server does not have goes on by today's.
+    bool LeaveLostRules(GameProgress& state);
 
     // operations.cpp
     GameProgress& LiveStateOf(ServerPlayer& player);

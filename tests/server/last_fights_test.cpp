@@ -370,6 +370,29 @@ TYPED_TEST(LastFight, CountsWholeWhenTheLineIsLostInIt) {
     this->ExpectOnePrize();
 }
 
+// He hears of it at once, and begins the fight anew under them, or without a line only when he has fought it to its end.
+TYPED_TEST(LastFight, CountsWholeWhenTheRulesChangeInIt) {
+    this->Begin();
+    this->_server->Command("config battle.damageDivisorForWeaponsPerMil 200");
+    this->_server->Command("config other.logic.pveEnergy.productionIntervalSeconds 300");
+    this->_player->Receive();
+    this->FightOn();
+    this->_player->Update();
+    EXPECT_FALSE(this->_player->Conflict);
+    this->End();
+    this->ExpectOnePrize();
+}
+TYPED_TEST(LastFight, CountsWholeWhenTheRulesChangeWhileTheLineIsLost) {
+    this->Begin();
+    this->_player->Disconnect();
+    this->FightOn();
+    this->_server->Command("config battle.damageDivisorForWeaponsPerMil 200");
+    this->_server->Command("config other.logic.pveEnergy.productionIntervalSeconds 300");
+    this->End();
+    this->ComeBack();
+    this->ExpectOnePrize();
+}
+
 // And the next has begun without him.
 TYPED_TEST(LastFight, IsPaidOnceWhenOnlyItsLastWordIsLate) {
     this->Begin();

@@ -1,15 +1,36 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager_core.h"
 #include "client/session/server_connector_core.h"
+#include "core/json/json_handler.h"
 #include "core/support/logging.h"
 #include "core/time/game_time.h"
 #include "engine/device/engine_log.h"
+#include "rules/battle/board/battle_logic.h"
+#include "rules/battle/modes/battle_data.h"
+#include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/state/root_operations.h"
 
 // The start, the frame, and what follows a new state or configuration.
 
 namespace morvik {
+
+namespace {
+
+// Under the rules that have just come, and by which it has not been played yet.
+bool CanGoOn(const std::shared_ptr<BattleData>& battle, ConfigurationManager& newRules) {
+    const bool isLost = battle->RevivalAllowed() && battle->Logic->AliveHeroCount() == 0;  // it offers to fight on
+    if (battle->Logic->IsBattleFinished() && !isLost) return false;
+    if (battle->BattleConfigId != newRules.ActiveConfigAndId().BattleConfigId) return false;
+    try {
+        Clone(battle)->ReplayIfNeeded(newRules.LogicConfiguration());
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+}  // namespace
 
 GameProgressManagerCore::GameProgressManagerCore() = default;
 GameProgressManagerCore::~GameProgressManagerCore() = default;
@@ -22,10 +43,18 @@ void GameProgressManagerCore::Start(ProgressSurroundings surroundings) {
     _connectionChanged = server.OnMainServiceConnectionChanged.Subscribe([this](bool) { _pendingOperations.clear(); });
     _configurationUpdated =
         surroundings.Configuration->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); });
-    // The configuration may outlive the manager.
+    // Before the saved state is loaded nobody knows what it holds. The configuration may outlive the manager.
     surroundings.Configuration->RulesInUse = [this, alive = std::weak_ptr(_alive)] {
-        return !alive.expired() && LiveProgress() && LiveProgress()->Battling->CurrentBattle();
+        if (alive.expired()) return false;
+        return LiveProgress() ? LiveProgress()->Battling->CurrentBattle() != nullptr
+                              : CurrentState() == SynchronizerState::NotInitialized;
     };
+    // After the start nobody plays yet: an open battle meets the new rules before it is resumed.
+    OnProgressSet.SubscribeForever(
+        [configuration = surroundings.Configuration, isFirst = true](const auto&...) mutable {
+            if (std::exchange(isFirst, false) && configuration->CanApplyPendingConfigUpdate())
+                configuration->ActivatePendingConfig();
+        });
     StartSynchronizing(std::move(surroundings));
 }
 
@@ -89,6 +118,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
         _versionOfBattleStart = 0;
         ResetContinuation();
     }
+    UpdateConfiguration();
     FinishPendingBattleIfNeeded(false);
     AutoUpdateProgressIfNeeded();
     OnProgressSet.Fire(CurrentProgress(), reason);
@@ -97,8 +127,15 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
 
 void GameProgressManagerCore::OnConfigurationUpdated() {
     if (!LiveProgress() || _progressBroken) return;
-    ChangeProgress(
-        [this](GameProgress& state) { state.Init(Surroundings().Configuration->LogicConfiguration(), false); });
+    const std::shared_ptr<BattleData>& battle = CurrentProgress().Battling->BattleData;
+    if (HasValidGameProgress() && battle && battle->Initialized() &&
+        !CanGoOn(battle, *Surroundings().Configuration)) {
+        // What was fought counts, by the rules that it was fought under.
+        const auto finish = std::make_shared<FinishBattleOperation>();
+        finish->BattleTimeMillis = -1;
+        finish->Interrupted = true;
+        Apply(finish);
+    }
     UpdateConfiguration();
     AutoUpdateProgressIfNeeded();
 }
@@ -109,6 +146,9 @@ void GameProgressManagerCore::UpdateConfiguration() {
     ConfigurationManager& configuration = *Surroundings().Configuration;
     const bool inUse = configuration.RulesInUse && configuration.RulesInUse();
     if (!inUse && configuration.CanApplyPendingConfigUpdate()) configuration.ActivatePendingConfig();
+    std::shared_ptr<const LogicConfiguration> rules = configuration.LogicConfiguration();
+    if (rules != CurrentProgress().Config)
+        ChangeProgress([&](GameProgress& state) { state.Init(std::move(rules), false); });
     const int32_t configId = configuration.ActiveConfigAndId().ConfigId();
     if (configId != CurrentProgress().ConfigId) Apply(std::make_shared<ConfigUpdatedOperation>(configId));
 }

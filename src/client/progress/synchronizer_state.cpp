@@ -201,6 +201,7 @@ void ProgressSynchronizer::ActivateConfigOf(const GameProgress& progress) {
 void ProgressSynchronizer::SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress,
                                                  UpdateProgressReason reason, int64_t serverTime) {
     GameTime::UpdateClientServerTimeDiff(serverTime, false);
+    SetCurrentState(SynchronizerState::Confused);
     ActivateConfigOf(*progress);  // those who hear of it still find the old state with its own log
 
     ProgressTracker tracker;

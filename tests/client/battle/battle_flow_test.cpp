@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "client/battle/battle_state_manager.h"
 #include "client/progress/game_progress_manager_core.h"
 #include "client/session/server_connector_core.h"
@@ -27,11 +29,7 @@ class BattleTable {
 public:
     BattleTable() {
         Clock::Use(_clock);
-        Server.emplace(GameServerSettings{.PlayersFolder = _folder / "players",
-                                          .ConfigurationFolder = "assets/rules",
-                                          .Now = [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; },
-                                          .TakesStates = true});
-        _network.Server = &*Server;
+        StartServer();
         StartApp();
     }
     ~BattleTable() {
@@ -49,6 +47,19 @@ public:
         _app.reset();
         _clock->Advance(secondsLater);
         StartApp();
+    }
+
+    // The server starts anew, with the rules of the files.
+    void RestartServer() {
+        _network.StopServer();
+        Server.reset();
+        StartServer();
+    }
+    void ForgetEarlierRulesOfServer() { std::filesystem::remove_all(_folder / "players/configurations"); }
+    void ForgetRulesOfDevice() { _app->Configuration->ClearCache(); }
+    // As "config" on the server's console; everybody who is there hears of it.
+    void ChangeRules(const std::string& change) {
+        if (!change.empty()) ASSERT_EQ(Server->Command("config " + change).find("ConfigId="), 0u);
     }
 
     // Lets both sides say all that they have to; the server must have reached the same state.
@@ -95,6 +106,13 @@ private:
         GameProgressManagerCore Progress;
     };
 
+    void StartServer() {
+        Server.emplace(GameServerSettings{.PlayersFolder = _folder / "players",
+                                          .ConfigurationFolder = "assets/rules",
+                                          .Now = [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; },
+                                          .TakesStates = true});
+        _network.Server = &*Server;
+    }
     void StartApp() {
         GameTime::Reset();
         _app = std::make_unique<App>();
@@ -186,6 +204,79 @@ TEST(BattleFlowTest, ABattleThatIsKilledAfterThreeMovesEndsLikeAnUndisturbedOne)
     const std::string undisturbed = outcome(Disturbance::None);
     EXPECT_EQ(outcome(Disturbance::AfterSaving), undisturbed);
     EXPECT_EQ(outcome(Disturbance::AfterSending), undisturbed);
+}
+
+constexpr const char* SlowerEnergy = "other.logic.pveEnergy.productionIntervalSeconds 300";
+constexpr const char* StrongerWeapons = "battle.damageDivisorForWeaponsPerMil 200";
+
+TEST(BattleFlowTest, ABattleEndsByTheRulesThatItWasBegunWith) {
+    const auto outcome = [](const char* change, bool isKilled) {
+        BattleTable table;
+        table.StartFirstLevel();
+        table.Play(3);
+        table.Settle();
+        table.ChangeRules(change);
+        table.Settle();
+        if (isKilled) table.KillAndRestart(3000);
+        table.Play();
+        const std::string end = table.Board();
+        table.Manager().FinishBattle({}, 60'000, false);
+        table.Settle();
+        EXPECT_EQ(table.State().Config->Battle->DamageDivisorForWeaponsPerMil == 200, change == StrongerWeapons);
+        return end + ToJsonText(JsonHandler::Write(table.Results.at(0)->Rewards));
+    };
+    const std::string undisturbed = outcome("", false);
+    EXPECT_EQ(outcome(SlowerEnergy, false), undisturbed);
+    EXPECT_EQ(outcome(StrongerWeapons, false), undisturbed);
+    EXPECT_EQ(outcome(SlowerEnergy, true), undisturbed);
+}
+
+// Other numbers for battles come while the app is off: what was fought counts, and the rest is over.
+TEST(BattleFlowTest, ABattleOfEarlierNumbersIsCountedAtTheNextStart) {
+    for (const bool isWon : {false, true}) {
+        for (const bool isServerNew : {false, true}) {
+            BattleTable table;
+            if (isServerNew) table.ChangeRules(StrongerWeapons);
+            table.Settle();
+            table.StartFirstLevel();
+            table.Play(isWon ? 1000 : 2);
+            table.Settle();
+            isServerNew ? table.RestartServer() : table.ChangeRules(StrongerWeapons);
+            table.KillAndRestart();
+            EXPECT_FALSE(table.State().Battling->CurrentBattle());
+            ASSERT_EQ(table.Results.size(), 1u);
+            EXPECT_EQ(table.Results[0]->IsVictory, isWon);
+            EXPECT_EQ(table.Server->World().StateOf(table.Player()).Map->IsLevelCompleted(FirstLevel), isWon);
+            table.StartFirstLevel();
+            EXPECT_EQ(table.State().Config->Battle->DamageDivisorForWeaponsPerMil == 200, !isServerNew);
+        }
+    }
+}
+
+// The app was installed anew, or the server has lost them. Both sides replay the battle under the rules of today.
+TEST(BattleFlowTest, ABattleWhoseRulesAreLostIsReplayedAlike) {
+    for (const char* change : {SlowerEnergy, StrongerWeapons}) {
+        for (const bool isLostByServer : {false, true}) {
+            SCOPED_TRACE(std::string(change) + (isLostByServer ? ", lost by the server" : ", lost by the device"));
+            BattleTable table;
+            table.ChangeRules(change);
+            table.Settle();
+            table.StartFirstLevel();
+            table.Play(2);
+            table.Settle();
+            if (isLostByServer) table.ForgetEarlierRulesOfServer();
+            table.RestartServer();
+            if (!isLostByServer) table.ForgetRulesOfDevice();
+            table.KillAndRestart(3000);
+            EXPECT_EQ(table.State().Battling->CurrentBattle() != nullptr, change == SlowerEnergy);
+            if (table.State().Battling->CurrentBattle()) {
+                table.Play();
+                table.Manager().FinishBattle({}, 60'000, false);
+                table.Settle();
+            }
+            table.StartFirstLevel();
+        }
+    }
 }
 
 TEST(BattleFlowTest, ABattleThatWasLeftTooLongIsLostAtTheNextStart) {

@@ -5,6 +5,7 @@
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/weapons/weapon_instance.h"
@@ -36,9 +37,9 @@ EnemyInstance& ModeLogic::CreateDefender(const HeroDefinition& hero, const Weapo
 
 void ModeLogic::AddTitanWave(const TitanTerms& titan) {
     const BattleConfiguration& battle = BattleConfig();
-    const auto& config = battle.Enemies.Item(titan.EnemyConfigId);
+    const std::shared_ptr<EnemyConfiguration>& config = TitanOf(titan.EnemyConfigId, battle);
     auto definition = std::make_shared<EnemyDefinition>();
-    definition->Id = titan.EnemyConfigId;
+    definition->Id = config->Id;
     definition->Level = titan.Level;
     definition->AscensionLevel = definition->SpecialLevel = 1;
     const CharacterArguments arguments{

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "rules/battle/characters/enemy_instance.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/social/alliance/titan_state.h"
 
 namespace morvik {
@@ -18,6 +21,11 @@ MODEL_MEMBERS(TitanBattleData) = {
     MEMBER(TitanHealthDamageReceived, IgnoreInHash),
     MEMBER(TitanArmorDamageReceived, IgnoreInHash),
 };
+
+const std::shared_ptr<EnemyConfiguration>& TitanOf(std::string_view id, const BattleConfiguration& battle) {
+    const auto* const known = battle.Enemies.TryGetValue(id);
+    return known ? *known : battle.Enemies.Item(At(battle.GetEnemies(EnemyType::Titan, MapSeasons::Season1), 0)->Id);
+}
 
 void TitanBattleData::SetTitan(const TitanState& titan) {
     _titanId = titan.Id;

@@ -10,7 +10,12 @@
 
 namespace morvik {
 
+class BattleConfiguration;
+class EnemyConfiguration;
 class TitanState;
+
+// What fights as a titan. The first one stands in for one that has left the configuration since it appeared.
+const std::shared_ptr<EnemyConfiguration>& TitanOf(std::string_view id, const BattleConfiguration& battle);
 
 class TitanBattleData : public BattleData {
 public:

@@ -154,7 +154,7 @@ BattleItems BattleLogic::CloneItems(const BattleItems& originalItems) const {
     BattleItems items;
     for (const auto& [id, original] : originalItems) {
         auto item = std::make_shared<ItemData>(Present(original));
-        if (!item->Config) item->Init(*Config().Inventory);
+        item->Init(*Config().Inventory);  // the stack may still know the rules under which it was packed
         items.Add(id, std::move(item));
     }
     return items;

@@ -1,5 +1,6 @@
 #include "rules/battle/modes/battling_state.h"
 
+#include "core/json/json_handler.h"
 #include "core/support/logging.h"
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/modes/battle_data.h"
@@ -33,7 +34,10 @@ MODEL_MEMBERS(BattlingState) = {
 
 void BattlingState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    if (BattleData && !_replayFailure) {
+    _replayFailure = nullptr;
+    if (BattleData) {
+        // New rules reckon its result. Whoever still shows the battle keeps the record that he has.
+        if (BattleData->Initialized() && &BattleData->Logic->Config() != &Config()) BattleData = Clone(BattleData);
         try {
             ReplayCurrentBattleActionsIfNeeded();
         } catch (const std::exception&) {
