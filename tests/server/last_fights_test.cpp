@@ -92,12 +92,15 @@ protected:
     }
     // To its end, or as far as many quick moves go.
     void FightOn() {
-        const BattleData& battle = *_player->State->Battling->BattleData;
-        AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(2));
-        for (int32_t i = 0; i < 40 && !battle.Logic->IsBattleFinished(); i++)
-            _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
-        Outcome = battle.Logic->GetBattleResult();
-        _player->Apply(std::make_shared<FinishBattleOperation>());
+        if (!_player->State->Battling->BattleReplayFailed()) {  // after new rules
+            const BattleData& battle = *_player->State->Battling->BattleData;
+            AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(2));
+            for (int32_t i = 0; i < 40 && !battle.Logic->IsBattleFinished(); i++)
+                _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        }
+        const auto finish = std::make_shared<FinishBattleOperation>();
+        _player->Apply(finish);
+        Outcome = finish->BattleResult;
     }
     void ComeBack() {
         _player->Connect(*_server);
@@ -370,12 +373,14 @@ TYPED_TEST(LastFight, CountsWholeWhenTheLineIsLostInIt) {
     this->ExpectOnePrize();
 }
 
-// He hears of it at once, and begins the fight anew under them, or without a line only when he has fought it to its end.
+// He hears of it at once, and begins the fight anew under them, or without a line only when he has fought it to its
+// end.
 TYPED_TEST(LastFight, CountsWholeWhenTheRulesChangeInIt) {
     this->Begin();
     this->_server->Command("config battle.damageDivisorForWeaponsPerMil 200");
     this->_server->Command("config other.logic.pveEnergy.productionIntervalSeconds 300");
     this->_player->Receive();
+    this->_player->NameRules();
     this->FightOn();
     this->_player->Update();
     EXPECT_FALSE(this->_player->Conflict);

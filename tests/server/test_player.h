@@ -9,6 +9,7 @@
 #include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
 #include "rules/state/root_pending_operations.h"
 #include "server/game_server.h"
 
@@ -58,6 +59,8 @@ public:
         operation->Hash = static_cast<int32_t>(JsonHandler::Hash(*State));
         Log.push_back(std::move(operation));
     }
+    // After the latest configuration has come, as every client does.
+    void NameRules() { Apply(std::make_shared<ConfigUpdatedOperation>(_config.ConfigId())); }
     void TakeOver() { Apply(std::make_shared<ApplyPendingOperationsOperation>(std::exchange(Pending, {}))); }
 
     void Update() {

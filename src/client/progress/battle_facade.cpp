@@ -1,5 +1,6 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager_core.h"
+#include "client/progress/interrupted_battle.h"
 #include "client/progress/resource_values.h"
 #include "core/support/build_info.h"
 #include "core/support/logging.h"
@@ -249,20 +250,34 @@ bool GameProgressManagerCore::CanResumePendingBattle() const {
     return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds - battle->MillisHeld() / 1000 < *limit;
 }
 
+void CountInterruptedBattle(GameProgressManagerCore& manager) {
+    const auto finish = std::make_shared<FinishBattleOperation>();
+    finish->BattleTimeMillis = -1;
+    finish->Interrupted = true;
+    try {
+        manager.Apply(finish);
+    } catch (const GameLogicException& failure) {
+        Logging::LogWarning(std::string("A battle that cannot be set up any more is dropped: ") + failure.what());
+        manager.RestoreLastGoodProgress();
+        manager.ResetBattleData();
+    }
+}
+
 std::shared_ptr<BattleResult> GameProgressManagerCore::FinishPendingBattle() {
     const std::shared_ptr<BattleData> battle = CurrentProgress().Battling->BattleData;
     GLH::AssertNotNull(battle);
-    if (!CurrentProgress().Battling->BattleReplayFailed()) {
-        try {
-            battle->ReplayIfNeeded(CurrentProgress().Config);
-            const std::shared_ptr<BattleResult> result = battle->Logic->GetBattleResult();
-            FinishBattle({}, -1, true);
-            return result;
-        } catch (const GameLogicException& failure) {
-            Logging::LogException("Failed to finish a pending battle. Cleaning up. This will cause a conflict.",
-                                  failure);
-            RestoreLastGoodProgress();
-        }
+    if (CurrentProgress().Battling->BattleReplayFailed()) {
+        CountInterruptedBattle(*this);
+        return battle->BattleFleeResult();
+    }
+    try {
+        battle->ReplayIfNeeded(CurrentProgress().Config);
+        const std::shared_ptr<BattleResult> result = battle->Logic->GetBattleResult();
+        FinishBattle({}, -1, true);
+        return result;
+    } catch (const GameLogicException& failure) {
+        Logging::LogException("Failed to finish a pending battle. Cleaning up. This will cause a conflict.", failure);
+        RestoreLastGoodProgress();
     }
     // Another finish would fail in the same way, at this start of the app and at every later one.
     ResetBattleData();

@@ -1,5 +1,6 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager_core.h"
+#include "client/progress/interrupted_battle.h"
 #include "client/session/server_connector_core.h"
 #include "core/json/json_handler.h"
 #include "core/support/logging.h"
@@ -7,7 +8,6 @@
 #include "engine/device/engine_log.h"
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/modes/battle_data.h"
-#include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/state/root_operations.h"
 
@@ -83,7 +83,7 @@ void GameProgressManagerCore::UpdateGameProgress() {
         return;
     }
     UpdateConfiguration();
-    if (CurrentProgress().Battling->BattleReplayFailed()) ResetBattleData();
+    if (CurrentProgress().Battling->BattleReplayFailed()) CountInterruptedBattle(*this);
     const int64_t serverTime = GameTime::ServerTimeSeconds();
     const int64_t delta = serverTime - CurrentProgress().Time;
     if (delta < MinTimeDeltaAllowed) {
@@ -128,13 +128,8 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
 void GameProgressManagerCore::OnConfigurationUpdated() {
     if (!LiveProgress() || _progressBroken) return;
     const std::shared_ptr<BattleData>& battle = CurrentProgress().Battling->BattleData;
-    if (HasValidGameProgress() && battle && battle->Initialized() &&
-        !CanGoOn(battle, *Surroundings().Configuration)) {
-        // What was fought counts, by the rules that it was fought under.
-        const auto finish = std::make_shared<FinishBattleOperation>();
-        finish->BattleTimeMillis = -1;
-        finish->Interrupted = true;
-        Apply(finish);
+    if (HasValidGameProgress() && battle && battle->Initialized() && !CanGoOn(battle, *Surroundings().Configuration)) {
+        CountInterruptedBattle(*this);  // by the rules that it was fought under
     }
     UpdateConfiguration();
     AutoUpdateProgressIfNeeded();

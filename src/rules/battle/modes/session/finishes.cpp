@@ -27,6 +27,16 @@ std::vector<EntityIdWithAmount> RewardsWon(const BattleResult& result) {
     return result.IsVictory ? result.Rewards : std::vector<EntityIdWithAmount>();
 }
 
+// Under new rules a fight may be decided sooner, or take another way: it ends before the first action that they refuse.
+void ReplayUntilRefused(BattleData& battle, const std::shared_ptr<const LogicConfiguration>& config) {
+    battle.InitLogicIfNeeded(config);
+    try {
+        for (const auto& action : battle.BattleActions) battle.Logic->ReplayAction(Present(action));
+    } catch (const std::exception& refusal) {
+        Logging::LogWarning(std::string("A battle ends where it cannot be replayed any further: ") + refusal.what());
+    }
+}
+
 }  // namespace
 
 void GameProgress::BattleFinished(std::shared_ptr<const BattleData> battleData,
@@ -35,6 +45,7 @@ void GameProgress::BattleFinished(std::shared_ptr<const BattleData> battleData,
 }
 
 OperationResult BattlingState::FinishBattle(FinishBattleOperation& operation) {
+    if (std::exchange(_replayFailure, nullptr)) ReplayUntilRefused(Present(BattleData), _progress->Config);
     const morvik::BattleData& battle = ReplayCurrentBattleActionsIfNeeded();
     const std::shared_ptr<BattleResult> result = operation.BattleResult = Present(battle.Logic).GetBattleResult();
     switch (battle.BattleType()) {
