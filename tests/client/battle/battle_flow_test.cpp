@@ -231,6 +231,30 @@ TEST(BattleFlowTest, ABattleEndsByTheRulesThatItWasBegunWith) {
     EXPECT_EQ(outcome(SlowerEnergy, true), undisturbed);
 }
 
+TEST(BattleFlowTest, WhatWasFoughtWithoutALineIsTakenAfterSeveralNewRules) {
+    BattleTable table;
+    table.StartFirstLevel();
+    table.Play(2);
+    table.Manager().PersistState();
+    table.ChangeRules(StrongerWeapons);
+    table.ChangeRules(SlowerEnergy);
+    table.KillAndRestart();
+    table.StartFirstLevel();
+    table.Play(2);
+    table.ChangeRules("battle.damageDivisorForWeaponsPerMil 900");
+    table.Settle();
+    table.RestartServer();  // and the maker has thought better of all of it
+    table.Settle();
+    table.Play();
+    table.Manager().FinishBattle({}, 60'000, false);
+    table.Settle();
+    EXPECT_TRUE(table.Results.back()->IsVictory);
+    EXPECT_EQ(table.State().Config->Battle->DamageDivisorForWeaponsPerMil,
+              table.Server->World().Rules()->Battle->DamageDivisorForWeaponsPerMil);
+    EXPECT_EQ(table.State().Config->PveEnergy.ProductionIntervalSeconds,
+              table.Server->World().Rules()->PveEnergy.ProductionIntervalSeconds);
+}
+
 // Other numbers for battles come while the app is off: what was fought counts, and the rest is over.
 TEST(BattleFlowTest, ABattleOfEarlierNumbersIsCountedAtTheNextStart) {
     for (const bool isWon : {false, true}) {
