@@ -6,7 +6,7 @@
 
 #include "core/json/json_handler.h"
 
-// How the mapper's own files look at the values of described types. Nobody else needs it.
+// How the mapper's own files, and whoever walks through all that an object holds, look at values of described types.
 namespace morvik {
 
 template <class T>

@@ -374,7 +374,7 @@ private:
 
     void CheckElements(const TypeInfo& type, const void* value, std::string_view key, const Demands& demands) {
         if (std::cmp_less(type.Elements(value).Count, demands.LeastCount)) {
-            throw Contradiction({type, value}, "needs at least " + std::to_string(demands.LeastCount));
+            throw Contradiction({type, value}, "this needs " + std::to_string(demands.LeastCount) + " or more");
         }
         if (demands.AreWeights && type.Item->Kind == TypeKind::Int32)
             CheckWeights(As<std::vector<int32_t>>(value), demands.AreDrawn);
@@ -443,7 +443,7 @@ void RefuseContradictions(const ClientConfigAndId& configuration) {
         checks.CheckNames();
         CheckLevels(rules);
         CheckCalendars(rules);
-        CheckTalents(rules);
+        CheckGrowth(rules);
         CheckIsland(rules);
         rules.Init();
         CheckSummons(rules);

@@ -13,7 +13,7 @@ void RefuseContradictions(const ClientConfigAndId& configuration);
 // What the tables of references and amounts cannot say. Each fails with a Contradiction.
 void CheckLevels(const LogicConfiguration& rules);
 void CheckCalendars(const LogicConfiguration& rules);
-void CheckTalents(const LogicConfiguration& rules);
+void CheckGrowth(const LogicConfiguration& rules);
 void CheckIsland(const LogicConfiguration& rules);
 void CheckSummons(const LogicConfiguration& rules);  // when they are initialised
 

@@ -13,6 +13,7 @@
 #include "rules/hexmap/hex_map_persisted_state.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/model/base/base_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -126,9 +127,13 @@ void CheckCalendars(const LogicConfiguration& rules) {
     }
 }
 
-// ---- talents ----
+// ---- how players grow ----
 
-void CheckTalents(const LogicConfiguration& rules) {
+void CheckGrowth(const LogicConfiguration& rules) {
+    const BaseConfiguration& base = *rules.Base;
+    Require(base.BuildingUpdateCurrentStrongholdLevelLimit <= base.TrueStrongholdMaxLevel(),
+            base.BuildingUpdateCurrentStrongholdLevelLimit,
+            "the stronghold has " + std::to_string(base.TrueStrongholdMaxLevel()) + " levels");
     const HeroClassConfiguration& classes = *rules.HeroClass;
     for (const auto& hero : rules.Battle->Heroes.Values()) {
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),

@@ -80,7 +80,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.pveEnergy.productionIntervalSeconds", "0", "", "must be 1 or more"},
         {"other.logic.progression.xpLevels[3].requiredXp", "-5", "", "must be 0 or more"},
         {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
-        {"quests.questLines[0].quests", "[]", "", "needs at least 1"},
+        {"quests.questLines[0].quests", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
         {"other.logic.raids.raidTiers[0].seasonLootTier.goldRewardWeights", "[0]",
          "other.logic.raids.raidTiers[0].seasonLootTier", "gems"},
