@@ -27,6 +27,7 @@ void MapState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
     if (firstTime) _provinceIdToRewardsClaimed.emplace();
     BeginNewSeasons();
+    LeaveLostProvinces();
     ProgressToNextProvinceIfNeeded(MapSeasons::Season1, LevelDifficultyMode::Normal);
     UpdateOwnedOutpostsCount();
 }
@@ -38,6 +39,19 @@ void MapState::BeginNewSeasons() {
         for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
             if (levels.empty() || StoredLevelId(season, difficulty)) continue;
             UpdateCurrentLevelId(season, difficulty, levels.front()->ProvinceId, 0);
+        }
+    }
+}
+
+// The last province that is left stands for one that has gone, and is done: the player had come further.
+void MapState::LeaveLostProvinces() {
+    for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
+        for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
+            const std::optional<LevelId>& current = StoredLevelId(season, difficulty);
+            const MapConfiguration::ProvinceTable& provinces = Config().Provinces(season, difficulty);
+            if (!current || provinces.Empty() || provinces.ContainsKey(current->ProvinceId)) continue;
+            const LevelId last = LevelId::AfterLast(provinces.GetAt(provinces.Count() - 1).Key);
+            UpdateCurrentLevelId(season, difficulty, last.ProvinceId, last.Index);
         }
     }
 }

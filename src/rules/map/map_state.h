@@ -57,6 +57,7 @@ public:
 private:
     const MapConfiguration& Config() const;
     void BeginNewSeasons();
+    void LeaveLostProvinces();
     bool IsCurrent(const LevelId& levelId) const;
     const std::optional<LevelId>& StoredLevelId(MapSeasons season, LevelDifficultyMode difficulty) const;
     OrderedSet<SeasonStoryTrigger>& Stories(MapSeasons season, LevelDifficultyMode difficulty);

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/minigames/casino_operations.h"
 #include "rules/model/items/items_inventory.h"
@@ -42,7 +42,8 @@ OperationResult CasinoState::CanPickCard(bool firstDraw) const {
     if (ConstructionOngoing()) return OperationResult::InvalidBuildingState;
     if (!_nextCardsTimer.Ticking()) return firstDraw ? OperationResult::Ok : OperationResult::OutOfTime;
     if (firstDraw) return OperationResult::InvalidBuildingState;
-    if (CardsClaimedCount() >= CasinoConfig().ClassGameMaxDraws) return OperationResult::AllDrawsUsed;
+    const int32_t draws = std::min(CasinoConfig().ClassGameMaxDraws, static_cast<int32_t>(_currentCards.size()));
+    if (CardsClaimedCount() >= draws) return OperationResult::AllDrawsUsed;
     return Progress().Gold < GetCurrentPickCardGemsCost() ? OperationResult::NotEnoughGems : OperationResult::Ok;
 }
 
@@ -66,13 +67,15 @@ OperationResult CasinoState::PickCard(PickCasinoClassCardOperation& operation) {
 void CasinoState::PayForPick(bool firstDraw) {
     GLH::AssertEqual(CanPickCard(firstDraw), OperationResult::Ok);
     Progress().AddGold(-GetCurrentPickCardGemsCost());
-    if (firstDraw) _nextCardsTimer.Start(At(CasinoConfig().ClassGameSecondsToCollectPerLevel, Level - 1), 0, 0, false);
+    if (firstDraw)
+        _nextCardsTimer.Start(RowOrLast(CasinoConfig().ClassGameSecondsToCollectPerLevel, Level - 1), 0, 0, false);
 }
 
 // In ascending order of their amounts. The first class of the list is never dealt.
 std::vector<CasinoClassCard> CasinoState::GetNewCards(IRandom& random) const {
     const auto& classes = CasinoConfiguration::ClassGameEmblemsAllowedForDrawing;
-    const std::vector<int32_t>& counts = At(CasinoConfig().ClassGameCardsPerRewardAmountPerLevel, Level - 1).Values;
+    const std::vector<int32_t>& counts =
+        RowOrLast(CasinoConfig().ClassGameCardsPerRewardAmountPerLevel, Level - 1).Values;
     std::vector<CasinoClassCard> cards;
     for (int32_t amount = 0; amount < std::ssize(counts); amount++) {
         for (int32_t card = 0; card < At(counts, amount); card++) {

@@ -42,8 +42,8 @@ void OnboardingTutorialState::StartTutorial() {
 void OnboardingTutorialState::TeachFirstRecipes() {
     const TrainingCampRecipe& training = *_progress->Config->TrainingCamp->Recipes.GetAt(0).Value;
     const ForgeRecipe& crafting = *At(_progress->Config->Forge->Recipes, 0);
-    _progress->TrainingCampRecipes->AddKnownRecipe(training);
-    _progress->ForgeRecipes->AddKnownRecipe(crafting);
+    _progress->TrainingCampRecipes->AddKnownRecipe(training.Id);
+    _progress->ForgeRecipes->AddKnownRecipe(crafting.ItemId);
     training.TrainingCost.Unapply(*_progress);
     crafting.CraftingCost.Unapply(*_progress);
 }

@@ -110,6 +110,14 @@ TEST_F(MapTest, ALevelThatHasLeftTheConfigurationCountsAsTheEndOfItsProvince) {
     EXPECT_EQ(map.GetCurrentLevelId(Season1, Normal), LevelId("province_2", 0));
 }
 
+TEST_F(MapTest, WhoeverStoodInAProvinceThatHasGoneHasDoneTheOthers) {
+    const JsonNode saved = ApplyDifference(JsonHandler::Write(Map()),
+                                           ParseJson(R"({"currentLevelIdSeason1": {"provinceId": ["province_99"]}})"));
+    auto map = JsonHandler::Read<MapState>(saved);
+    map.Init(State(), false);
+    for (const auto& level : Config().Levels(Season1, Normal)) EXPECT_TRUE(map.IsLevelCompleted(level->Id));
+}
+
 TEST_F(MapTest, ItemsDropFromTheirFirstProvinceOnAndMoreOftenWhereTheyAreAtHome) {
     const auto weight = [&](const char* province, int32_t rarity, const char* item) {
         const auto& pool = Config().GetProvinceConfiguration(province).GetPossibleAscensionIds(rarity);

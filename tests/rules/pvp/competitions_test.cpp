@@ -82,6 +82,7 @@ TEST(RaidsHistory, CountsTheLatestRunOfAttacksAndFindsWhatToAvenge) {
     EXPECT_EQ(history.GetOpponentRetryCount("A"), 2);
     EXPECT_EQ(history.GetOpponentRetryCount("B"), 1);
     EXPECT_FALSE(history.FindRaidToRevenge("C")) << "it has fallen out";
+    history.Init(false, 5);  // new rules
     EXPECT_EQ(history.GetUnseenDefenseResults().Keys().ToList(), std::vector{1});
     history.FindRaidToRevenge("A")->Revenged = true;
     EXPECT_FALSE(history.FindRaidToRevenge("A"));

@@ -1,14 +1,18 @@
 #include "rules/model/base/bank_state.h"
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_configuration.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(BankDeposit) = {MEMBER(Amount), MEMBER(ReturnPeriodSeconds)};
-MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(InterestRatePerLevel)};
+MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(InterestRatePerLevel),
+                                    AFTER_READ(Validate)};
 MODEL_MEMBERS(BankState) = {MEMBER(_timer), MEMBER(_currentDepositIndex)};
+
+void BankConfiguration::Validate() const { GLH::AssertWithContext(!Deposits.empty(), "The bank takes no deposits"); }
 
 void BankState::Init(bool) { _timer.Init(Progress()); }
 
@@ -18,10 +22,16 @@ const BankDeposit& BankState::DepositAt(int32_t index) const {
     return At(deposits, index);
 }
 
-const BankDeposit& BankState::CurrentDeposit() const { return DepositAt(_currentDepositIndex); }
+const BankDeposit& BankState::CurrentDeposit() const {
+    return RowOrLast(Progress().Config->Bank->Deposits, _currentDepositIndex);
+}
 
 int32_t BankState::InterestRate() const {
-    return Level == ConstructionSiteLevel ? 0 : At(Progress().Config->Bank->InterestRatePerLevel, Level - 1);
+    return ValueAtBuildingLevel(Progress().Config->Bank->InterestRatePerLevel, Level);
+}
+
+int32_t BankState::PaybackAmount() const {
+    return BankConfiguration::GetPaybackAmount(CurrentDeposit().Amount, InterestRate());
 }
 
 int32_t BankState::GetPaybackAmount(int32_t depositIndex) const {

@@ -23,6 +23,9 @@ public:
 
     static int32_t GetPaybackAmount(int32_t gems, int32_t interest) { return gems * (interest + 100) / 100; }
 
+private:
+    void Validate() const;
+
     MODEL(BankConfiguration)
 };
 
@@ -37,7 +40,7 @@ public:
     bool HasDeposit() const { return _timer.Active(); }
     bool PaybackPeriodActive() const { return _timer.Ticking(); }
     int32_t CollectableGems() const;  // what a withdrawal would give now
-    int32_t PaybackAmount() const { return GetPaybackAmount(_currentDepositIndex); }
+    int32_t PaybackAmount() const;
     int32_t GetPaybackAmount(int32_t depositIndex) const;
     OperationResult CanDeposit(int32_t depositIndex) const;
 

@@ -123,7 +123,7 @@ void BuildingState::SkipTimer() {
 bool BuildingState::CheckUpgrading() {
     if (!Upgrading()) return false;
     if (_buildingTimer.Ticking()) return true;
-    Level = std::min(Level + 1, _maxLevel);
+    Level = std::min(Level + 1, Config->MaxLevel);  // also where new rules would not have let it begin
     if (Level == 1) OnConstruction(_buildingTimer.EndTime());
     StopBuildingTimer();
     Progress().RecordChange(BuildingUpgradeFinishedEvent(Slot, Level));
@@ -163,7 +163,7 @@ int32_t BuildingState::GetProducedAmount() const {
 }
 
 int32_t BuildingState::FreeStorage(ResourceType type) const {
-    return Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type);
+    return std::max(0, Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type));
 }
 
 int32_t BuildingState::GetCollectableAmount() const {

@@ -3,12 +3,15 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "core/json/json_handler.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
+#include "rules/model/base/production/recipes.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/operation.h"
 #include "rules/tutorial/tutorial_records.h"
@@ -62,6 +65,18 @@ protected:
         Build("Farm", slot);
         Convert(slot, type);
         Wait(100);
+    }
+
+    // New rules for a state that goes on. One that is loaded must come out alike.
+    void BringRules(const std::function<void(LogicConfiguration&)>& change) {
+        const auto rules = std::const_pointer_cast<LogicConfiguration>(MakeRules());
+        change(*rules);
+        rules->Forge->Init(*rules->Inventory);
+        const auto loaded = JsonHandler::Read<std::shared_ptr<GameProgress>>(JsonHandler::Write(*state));
+        state->Init(rules, false);
+        loaded->Init(rules, false);
+        for (const auto& one : {state, loaded}) one->CatchUp(one->Time + 1);
+        EXPECT_EQ(JsonHandler::Write(*state), JsonHandler::Write(*loaded));
     }
 
     // Saves and loads, which must change nothing.
@@ -149,13 +164,18 @@ private:
     }
 
     static std::shared_ptr<const LogicConfiguration> Rules() {
-        static const auto rules = ConfigurationWith((R"({
+        static const auto rules = MakeRules();
+        return rules;
+    }
+
+    static std::shared_ptr<const LogicConfiguration> MakeRules() {
+        return ConfigurationWith((R"({
             "initialGemAmount": [300],
             "base": {"initialFoodAmount": [2000], "initialIronAmount": [2000], "initialRecruitsAmount": [20],
                      "initialFoodStorageCapacity": [5000], "initialIronStorageCapacity": [5000],
                      "outpostContributionPerMil": [100], "convertBuildingSeconds": [40],
                      "buildingUpdateCurrentStrongholdLevelLimit": [3], "buildings": [)" +
-                                                     Buildings() + R"(]},
+                                  Buildings() + R"(]},
             "watchtower": {"ironProductionSpeedsPerOutpost": [[200]], "ironProductionCapacities": [[1000]],
                            "foodProductionSpeedsPerOutpost": [[100]], "foodProductionCapacities": [[1000]],
                            "secondsToCollectFromWatchtower": [1800]},
@@ -163,9 +183,8 @@ private:
             "casino": {"classGameSecondsToCollectPerLevel": [[1000]], "classGameMaxDraws": [3],
                        "classGameCardsPerRewardAmountPerLevel": [[{"values": [1, 1, 1]}]],
                        "classGameGemsCostIncreasePerDraw": [20]},)" +
-                                                     Recipes() + "}")
-                                                        .c_str());
-        return rules;
+                                  Recipes() + "}")
+                                     .c_str());
     }
 };
 

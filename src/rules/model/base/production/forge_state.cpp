@@ -1,6 +1,6 @@
 #include "rules/model/base/production/forge_state.h"
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
@@ -93,10 +93,16 @@ OperationResult ForgeState::Collect(Operation* operation, bool collectingBeforeU
 
 void ForgeState::OnWorkChanged(Work work) {
     Action = static_cast<ForgeAction>(work);
-    ActiveRecipe = GLH::ResolveOptional(_activeRecipeId, Progress().Config->Forge->RecipeByItemId);
+    ActiveRecipe =
+        _activeRecipeId ? Present(EntryOrLast(Progress().Config->Forge->RecipeByItemId, *_activeRecipeId)) : nullptr;
+    if (!ActiveRecipe || ActiveRecipe->ItemId == *_activeRecipeId) return;
+    // Its own recipe has gone. What lies on the anvil stays what it is.
+    const auto own = std::make_shared<ForgeRecipe>(*ActiveRecipe);
+    own->ItemId = *_activeRecipeId;
+    ActiveRecipe = own;
 }
 
-void ForgeState::LearnActiveRecipe() { Progress().ForgeRecipes->AddKnownRecipe(*ActiveRecipe); }
+void ForgeState::LearnActiveRecipe() { Progress().ForgeRecipes->AddKnownRecipe(*_activeRecipeId); }
 
 void ForgeState::RecordWorkFinished() {
     if (Action == ForgeAction::Crafting) Progress().RecordChange(ForgeCraftingFinishedEvent(ActiveRecipe));

@@ -122,6 +122,15 @@ bool ProductionState::CatchUp() {
 
 // ---- what was researched ----
 
+void KnownRecipes::Init(GameProgress& progress, BaseState& baseState, bool) {
+    _progress = &progress;
+    _baseState = &baseState;
+}
+
+void KnownRecipes::AddKnownRecipe(const std::string& recipeId) {
+    if (!IsKnown(recipeId)) _knownRecipeIds.push_back(recipeId);
+}
+
 bool KnownRecipes::IsKnown(std::string_view recipeId) const {
     return std::ranges::find(_knownRecipeIds, recipeId) != _knownRecipeIds.end();
 }
@@ -154,27 +163,13 @@ const IndexedDictionary<std::string, std::shared_ptr<KindOfRecipe>>& AllRecipes(
 }  // namespace
 
 template <class KindOfRecipe>
-void KnownRecipesOf<KindOfRecipe>::Init(GameProgress& progress, BaseState& baseState, bool) {
-    _progress = &progress;
-    _baseState = &baseState;
-    GLH::AssertAllExist(_knownRecipeIds, AllRecipes<KindOfRecipe>(progress));
-}
-
-template <class KindOfRecipe>
 const KindOfRecipe* KnownRecipesOf<KindOfRecipe>::TryGetKnownRecipe(std::string_view recipeId) const {
-    return IsKnown(recipeId) ? AllRecipes<KindOfRecipe>(*_progress).Item(recipeId).get() : nullptr;
-}
-
-template <class KindOfRecipe>
-void KnownRecipesOf<KindOfRecipe>::AddKnownRecipe(const KindOfRecipe& recipe) {
-    _knownRecipeIds.push_back(IdOf(recipe));
+    return IsKnown(recipeId) ? GLH::Lookup(AllRecipes<KindOfRecipe>(*_progress), recipeId).get() : nullptr;
 }
 
 template <class KindOfRecipe>
 void KnownRecipesOf<KindOfRecipe>::DonateRecipes(const std::vector<std::shared_ptr<KindOfRecipe>>& recipes) {
-    for (const auto& recipe : recipes) {
-        if (!IsKnown(IdOf(*recipe))) AddKnownRecipe(*recipe);
-    }
+    for (const auto& recipe : recipes) AddKnownRecipe(IdOf(*recipe));
 }
 
 template class KnownRecipesOf<ForgeRecipe>;

@@ -81,9 +81,12 @@ private:
     POLYMORPHIC_MODEL(ProductionState, BuildingState)
 };
 
-// The recipes of one kind of building that the player has researched.
+// The recipes of one kind of building that the player has researched. One that has left the rules stays known, for the
+// day on which it comes back.
 class KnownRecipes {
 public:
+    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
+    void AddKnownRecipe(const std::string& recipeId);
     bool IsKnown(std::string_view recipeId) const;
     bool IsCurrentlyResearching(std::string_view recipeId) const;  // in any building of the kind
 
@@ -104,10 +107,7 @@ private:
 template <class KindOfRecipe>
 class KnownRecipesOf : public KnownRecipes {
 public:
-    const KindOfRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
-
-    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
-    void AddKnownRecipe(const KindOfRecipe& recipe);
+    const KindOfRecipe* TryGetKnownRecipe(std::string_view recipeId) const;  // or none
     void DonateRecipes(const std::vector<std::shared_ptr<KindOfRecipe>>& recipes);
 
 protected:

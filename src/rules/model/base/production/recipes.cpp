@@ -35,6 +35,7 @@ void ForgeRecipe::Init(const InventoryConfiguration& inventory) const {
 }
 
 void ForgeConfiguration::Init(const InventoryConfiguration& inventory) {
+    GLH::AssertWithContext(!Recipes.empty(), "The forge has no recipes");
     for (const auto& recipe : Recipes) Present(recipe).Init(inventory);
     RecipeByItemId = GLH::BuildMap(Recipes, [](const auto& recipe) { return recipe->ItemId; });
 }
@@ -87,6 +88,7 @@ EntityIdWithAmount WeaponsmithRecipe::GetResult(IRandom& random) const {
 }
 
 void WeaponsmithConfiguration::Init(const LogicConfiguration& root) {
+    GLH::AssertWithContext(!Recipes.Empty(), "The weaponsmith has no recipes");
     for (const auto& recipe : Recipes.Values()) recipe->Init(root);
 }
 
@@ -99,6 +101,7 @@ void TrainingCampRecipe::Init(const LogicConfiguration& root) {
 bool TrainingCampRecipe::NeedsServerRandom() const { return At(RarityWeights, 3) > 0 || At(RarityWeights, 4) > 0; }
 
 void TrainingCampConfiguration::Init(const LogicConfiguration& root) {
+    GLH::AssertWithContext(!Recipes.Empty(), "The training camp has no recipes");
     for (const auto& recipe : Recipes.Values()) recipe->Init(root);
 }
 

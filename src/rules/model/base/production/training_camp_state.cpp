@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
@@ -125,10 +125,11 @@ void TrainingCampState::FinishUnits(int32_t amount) {
 
 void TrainingCampState::OnWorkChanged(Work work) {
     Action = static_cast<TrainingCampAction>(work);
-    ActiveRecipe = GLH::ResolveOptional(_activeRecipeId, Progress().Config->TrainingCamp->Recipes);
+    ActiveRecipe =
+        _activeRecipeId ? Present(EntryOrLast(Progress().Config->TrainingCamp->Recipes, *_activeRecipeId)) : nullptr;
 }
 
-void TrainingCampState::LearnActiveRecipe() { Progress().TrainingCampRecipes->AddKnownRecipe(*ActiveRecipe); }
+void TrainingCampState::LearnActiveRecipe() { Progress().TrainingCampRecipes->AddKnownRecipe(*_activeRecipeId); }
 
 void TrainingCampState::RecordWorkFinished() {
     if (Action == TrainingCampAction::Training) Progress().RecordChange(TrainingFinishedEvent(ActiveRecipe));

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/base_state.h"
@@ -130,10 +130,11 @@ std::vector<EntityIdWithAmount> WeaponsmithState::DrawUnits(int32_t amount, IRan
 
 void WeaponsmithState::OnWorkChanged(Work work) {
     Action = static_cast<WeaponsmithAction>(work);
-    ActiveRecipe = GLH::ResolveOptional(_activeRecipeId, Progress().Config->Weaponsmith->Recipes);
+    ActiveRecipe =
+        _activeRecipeId ? Present(EntryOrLast(Progress().Config->Weaponsmith->Recipes, *_activeRecipeId)) : nullptr;
 }
 
-void WeaponsmithState::LearnActiveRecipe() { Progress().WeaponsmithRecipes->AddKnownRecipe(*ActiveRecipe); }
+void WeaponsmithState::LearnActiveRecipe() { Progress().WeaponsmithRecipes->AddKnownRecipe(*_activeRecipeId); }
 
 void WeaponsmithState::RecordWorkFinished() {
     if (Action == WeaponsmithAction::Training) Progress().RecordChange(WeaponsmithTrainingFinishedEvent(ActiveRecipe));

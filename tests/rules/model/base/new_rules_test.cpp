@@ -1,0 +1,82 @@
+#include "rules/minigames/casino_state.h"
+#include "rules/model/base/bank_state.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/production/forge_state.h"
+#include "rules/model/base/production/training_camp_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "tests/rules/model/base/small_base.h"
+
+// The maker changes the rules while a player's base is at work.
+
+namespace morvik {
+namespace {
+
+using NewBaseRules = SmallBase;
+
+TEST_F(NewBaseRules, WhatIsBegunIsFinishedWithoutItsRecipe) {
+    Build("Forge", "area1_b1");
+    Build("TrainingCamp", "area1_a1");
+    state->ForgeRecipes->DonateRecipes(state->Config->Forge->Recipes);
+    state->TrainingCampRecipes->DonateRecipes(state->Config->TrainingCamp->Recipes.Values().ToList());
+    state->AddItem("item_cloth", 2);
+    DoOn("area1_b1", "StartForgeCrafting", R"("itemId": "battle_bandage")");
+    DoOn("area1_a1", "StartTrainingCampTraining", R"("recipeId": "common")");
+
+    BringRules([](LogicConfiguration& rules) {
+        rules.Forge->Recipes.erase(rules.Forge->Recipes.begin());
+        rules.TrainingCamp->Recipes.Remove("common");
+    });
+    EXPECT_EQ(state->ForgeRecipes->TryGetKnownRecipe("battle_bandage"), nullptr);
+    Wait(60);
+    DoOn("area1_b1", "CollectResources");
+    EXPECT_EQ(Owned("battle_bandage"), 1);
+    const int32_t heroes = state->Heroes->OwnedIdToHeroDefinitions.Count();
+    EXPECT_EQ(DoOn("area1_a1", "CollectTrainedHeroes"), NeedRandom);
+    ContinueWithSeed(5);
+    EXPECT_EQ(state->Heroes->OwnedIdToHeroDefinitions.Count(), heroes + 1);
+
+    BringRules([](LogicConfiguration&) {});
+    EXPECT_TRUE(state->ForgeRecipes->TryGetKnownRecipe("battle_bandage")) << "it has come back";
+}
+
+TEST_F(NewBaseRules, SmallerNumbersTakeNothingAway) {
+    Upgrade("stronghold");
+    Build("Farm", "area1_a1");
+    DoOn("stronghold", "UpgradeBuilding");
+    state->Food = 5000;
+    BringRules([](LogicConfiguration& rules) {
+        rules.Base->InitialFoodStorageCapacity = 3000;
+        rules.Base->BuildingUpdateCurrentStrongholdLevelLimit = 1;
+    });
+    Wait(Hour);
+    EXPECT_EQ(state->Base->Stronghold().Level, 3);
+    const int32_t produced = On("area1_a1").GetProducedAmount();
+    EXPECT_EQ(DoOn("area1_a1", "CollectResources"), OutOfStorage);
+    EXPECT_EQ(state->Food, 5000);
+    EXPECT_EQ(On("area1_a1").GetProducedAmount(), produced);
+}
+
+TEST_F(NewBaseRules, ADepositComesBackThoughTheBankTakesFewerKinds) {
+    BuildAdvanced("Bank", "area1_a1");
+    const auto more = [](LogicConfiguration& rules) { rules.Bank->Deposits = {{250, 1000}, {300, 2000}}; };
+    BringRules(more);
+    Do("MakeDepositToBank", R"("depositIndex": 1)");
+    EXPECT_EQ(state->Gold, 0);
+    BringRules([](LogicConfiguration&) {});
+    Wait(2000);
+    Do("CollectGemsFromBank");
+    EXPECT_EQ(state->Gold, 267);  // 7 per cent on 250
+}
+
+TEST_F(NewBaseRules, NobodyPaysForACardThatWasNotDealt) {
+    BuildAdvanced("Casino", "area1_a1");
+    for (const bool first : {true, false, false}) {  // all three
+        EXPECT_EQ(Do("PickCasinoClassCard", first ? R"("firstDraw": true)" : R"("firstDraw": false)"), NeedRandom);
+        ContinueWithSeed(5);
+    }
+    BringRules([](LogicConfiguration& rules) { rules.Casino->ClassGameMaxDraws = 5; });
+    EXPECT_EQ(On<CasinoState>("area1_a1").CanPickCard(false), AllDrawsUsed);
+}
+
+}  // namespace
+}  // namespace morvik
