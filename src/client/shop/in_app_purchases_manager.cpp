@@ -177,17 +177,22 @@ void InAppPurchasesManager::Purchase(const std::string& productId, const Purchas
                      " canMakePurchases: " + TextForm(CanMakePurchases()));
     if (!CanMakePurchases()) return ShowPurchaseStatusMessage();
     if (_purchaseInProgress) return engine::EngineLog::Write(LogKind::Error, "IAPM: Concurrent purchase call");
-    const OperationResult verdict =
-        _gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
+    const GameProgress& progress = _gameProgressManager->CurrentProgress();
+    const OperationResult verdict = progress.Shop->CanPurchaseProduct(productId, true, false);
     if (verdict != OperationResult::Ok) {
         MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Refused});
         return Logging::LogWarning("IAPM: Tried starting a purchase for " + productId +
                                    ", but shop logic returned operation result " + NameOf(verdict));
     }
     if (IsOnOrder(productId)) return MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::OnOrder});
+    // What he pays for is written down, since the rules may change before the store has answered.
+    const ProductType type = progress.Config->Shop->GetProduct(productId).ProductType();
     if (payload) {
         _gameProgressManager->AddPendingPurchaseProductPayload(*payload);
-        _gameProgressManager->PersistState();  // the app may be ended behind the store's sheet
+        _gameProgressManager->PersistState();  // the app may be ended behind the store's sheet, and his choice with it
+    } else if (type == ProductType::Gold || type == ProductType::Offer) {
+        _gameProgressManager->AddPendingPurchaseProductPayload(
+            PurchasePayload::ForUserSelectableItemOffer(productId, 0));
     }
     _purchaseInProgressProduct = productId;
     UpdatePurchaseInProgress(true);
@@ -269,7 +274,8 @@ void InAppPurchasesManager::MarkPurchaseAsPending(const InAppPurchaseData& purch
 void InAppPurchasesManager::CompleteValidTransaction(const InAppPurchaseData& purchase) {
     const auto& [productId, transactionId] = purchase;
     const GameProgress& progress = _gameProgressManager->CurrentProgress();
-    if (!GetInAppPurchase(productId) || !progress.Config->Shop->Products.ContainsKey(productId)) {
+    const bool isSold = GetInAppPurchase(productId) && progress.Config->Shop->Products.ContainsKey(productId);
+    if (!isSold && !progress.Shop->IsOrdered(productId)) {
         return FailTransaction(transactionId, productId, "UnknownProduct", "Unknown productId " + productId,
                                _inAppPurchases.empty());
     }
@@ -286,8 +292,8 @@ void InAppPurchasesManager::CompleteValidTransaction(const InAppPurchaseData& pu
 
 bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
     const auto& [productId, transactionId] = purchase;
-    if (_gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false) ==
-        OperationResult::SoldOut) {
+    const ShopLogic& shop = *_gameProgressManager->CurrentProgress().Shop;
+    if (!shop.IsOrdered(productId) && shop.CanPurchaseProduct(productId, true, false) == OperationResult::SoldOut) {
         FailTransaction(transactionId, productId, RejectedErrorId, "Product delivery rejected for " + productId, true);
         return false;
     }
@@ -305,7 +311,8 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
         return false;
     }
     Logging::LogInfo("IAPM: Delivered " + purchase.ToString());
-    if (!_redelivered.contains(transactionId)) AnalyticsManager::TrackPurchase(*GetInAppPurchase(productId));
+    const InAppPurchase* const sold = GetInAppPurchase(productId);
+    if (sold && !_redelivered.contains(transactionId)) AnalyticsManager::TrackPurchase(*sold);
     return true;
 }
 

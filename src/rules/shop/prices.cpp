@@ -202,10 +202,7 @@ void ShopLogic::SetFirstTimeGoldPurchasedTimestamp(const std::string& productId)
 }
 
 OperationResult ShopLogic::CanApplyTransaction(std::string_view transactionId, std::string_view productId) const {
-    return CanApplyTransaction(transactionId, _config->GetProduct(productId));
-}
-
-OperationResult ShopLogic::CanApplyTransaction(std::string_view transactionId, const ProductDefinition&) const {
+    if (!IsOrdered(productId)) GLH::AssertExists(productId, _config->Products);
     return Transactions.Contains(transactionId) ? OperationResult::NoOpTransaction : OperationResult::Ok;
 }
 

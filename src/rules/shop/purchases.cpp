@@ -39,7 +39,7 @@ void ShopLogic::DeductCost(const std::string& productId, const std::optional<std
     const int32_t price = GetGoldPrice(product);
     if (price == 0 && !product.IsFree()) {
         GLH::AssertNotNull(transactionId);
-        GLH::AssertEqual(CanApplyTransaction(*transactionId, product), OperationResult::Ok);
+        GLH::AssertEqual(CanApplyTransaction(*transactionId, product.Id), OperationResult::Ok);
         Transactions.Add(*transactionId);
         EstimatedDollarsSpent += product.DollarValue;
     } else {
@@ -58,6 +58,9 @@ void ShopLogic::DeductCost(const std::string& productId, const std::optional<std
 // ---- without chance ----
 
 void ShopLogic::PurchaseProductDeterministic(PurchaseProductOperation& operation) {
+    const std::shared_ptr<ProductDefinition> known = GLH::Lookup(_config->Products, operation.ProductId);
+    const bool isSold = known && (known->IsRealMoneyProduct() || !operation.TransactionId);
+    if (!isSold && IsOrdered(operation.ProductId)) return DeliverOrder(operation);
     const ProductDefinition& product = _config->GetProduct(operation.ProductId);
     DeductCost(product.Id, operation.TransactionId, false);
     DeliverProduct(operation.TransactionId, product, operation.Payload);
@@ -66,6 +69,13 @@ void ShopLogic::PurchaseProductDeterministic(PurchaseProductOperation& operation
         _hasExpensivePurchase = true;
         _lastRichOfferTime = _gameProgress->Time;
     }
+}
+
+// New rules came between the order and the payment, by which the store no longer sells it.
+void ShopLogic::DeliverOrder(const PurchaseProductOperation& purchase) {
+    GLH::AssertNotNull(purchase.TransactionId);
+    GLH::Assert(Transactions.Add(*purchase.TransactionId));
+    DeliverPackage(purchase.ProductId, *TakeOrder(purchase.ProductId), std::nullopt);
 }
 
 void ShopLogic::DeliverProduct(const std::optional<std::string>& transactionId, const ProductDefinition& product,
@@ -104,9 +114,11 @@ void ShopLogic::DeliverProduct(const std::optional<std::string>& transactionId, 
 }
 
 void ShopLogic::DeliverGold(const GoldProductDefinition& product) {
-    _gameProgress->AddGold(product.Gold);
+    const std::optional<Entities> ordered = TakeOrder(product.Id);
+    const int32_t gems = ordered ? At(*ordered, 0).Amount : product.Gold;
+    _gameProgress->AddGold(gems);
     if (product.IsFirstTimeOverride()) SetFirstTimeGoldPurchasedTimestamp(product.Id);
-    _gameProgress->RecordChange(GoldProductReceivedEvent(product.Id));
+    _gameProgress->RecordChange(GoldProductReceivedEvent(product.Id, gems));
 }
 
 void ShopLogic::DeliverRefill(const RefillProductDefinition& refill) {
@@ -160,15 +172,17 @@ void ShopLogic::ShowTutorialSummon(const std::string& productId) {
 // ---- with chance ----
 
 OperationResult ShopLogic::PurchaseProductWithRandom(PurchaseProductWithRandomOperation& operation) {
-    if (operation.HasRandom() && !_config->Products.ContainsKey(operation.ProductId)) {
-        // New rules came before the seed, and sell it no more: the price goes back.
+    if (operation.HasRandom() && !CanDeliverByChance(operation.ProductId, operation.PurchaseTime)) {
+        // New rules came before the seed, and have it no more: the price goes back.
         DonateEntities(operation.EntitiesSpent.value_or(Entities()));
         return OperationResult::Ok;
     }
     const ProductDefinition& product = _config->GetProduct(operation.ProductId);
     if (!operation.HasRandom()) {
         operation.PurchaseTime = _gameProgress->Time;
-        AssertDeliverableByChance(product, operation.PurchaseTime);
+        // The payment stands once this pass is over, so what the second could not deliver is refused now.
+        GLH::AssertWithContext(CanDeliverByChance(product.Id, operation.PurchaseTime),
+                               product.Id + " has nothing to summon now");
         DeductCost(product.Id, operation.TransactionId, operation.UseTokensIfAvailable);
         operation.EntitiesSpent = _gameProgress->GetLastEntityCosts();
         return OperationResult::NeedRandom;
@@ -180,12 +194,13 @@ OperationResult ShopLogic::PurchaseProductWithRandom(PurchaseProductWithRandomOp
     return OperationResult::Ok;
 }
 
-// The payment stands once the first pass is over, so what the second could not deliver is refused before.
-void ShopLogic::AssertDeliverableByChance(const ProductDefinition& product, int64_t purchaseTime) const {
-    if (product.ProductType() == ProductType::Loot || product.ProductType() == ProductType::Chest) return;
-    LotteryProductBucketManager buckets(product.As<LotteryProductDefinition>());
+bool ShopLogic::CanDeliverByChance(const std::string& productId, int64_t purchaseTime) const {
+    const std::shared_ptr<ProductDefinition> product = GLH::Lookup(_config->Products, productId);
+    if (!product) return false;
+    if (product->ProductType() == ProductType::Loot || product->ProductType() == ProductType::Chest) return true;
+    LotteryProductBucketManager buckets(product->As<LotteryProductDefinition>());
     buckets.PopulateBuckets(*_gameProgress->Config, purchaseTime);
-    GLH::AssertWithContext(buckets.CanBeDrawn(), product.Id + " has nothing to summon now");
+    return buckets.CanBeDrawn();
 }
 
 ShopLogic::Entities ShopLogic::DeliverProduct(const ProductDefinition& product, IRandom& random, int64_t purchaseTime,

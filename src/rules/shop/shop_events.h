@@ -37,8 +37,9 @@ public:
 
 class GoldProductReceivedEvent : public GameProgressEventOf<GameProgressEventType::GoldProductReceived> {
 public:
-    explicit GoldProductReceivedEvent(std::string productId) : ProductId(std::move(productId)) {}
+    GoldProductReceivedEvent(std::string productId, int32_t gems) : ProductId(std::move(productId)), Gems(gems) {}
     std::string ProductId;
+    int32_t Gems;
 };
 
 class MonthlyOfferActivatedEvent : public GameProgressEventOf<GameProgressEventType::MonthlyOfferActivated> {

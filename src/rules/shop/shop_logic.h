@@ -157,7 +157,6 @@ public:
     OperationResult CanPurchaseProduct(const ProductDefinition& product, bool useTokensIfAvailable,
                                        bool viewedAd) const;
     OperationResult CanApplyTransaction(std::string_view transactionId, std::string_view productId) const;
-    OperationResult CanApplyTransaction(std::string_view transactionId, const ProductDefinition& product) const;
     OperationResult CanBuyResource(ResourceType resourceType, int32_t amount) const;
     bool IsProductAvailable(const ProductDefinition& product) const;
     bool SoldOut(const std::string& productId) const;
@@ -271,6 +270,7 @@ public:
     void ReduceVipDuration(int32_t seconds, const std::optional<std::string>& transactionId);
     void ReduceVipBoostDuration(int32_t seconds, const std::optional<std::string>& transactionId);
     void AddPendingPurchaseProductPayload(const AddPendingPurchasePayloadOperation& operation);
+    bool IsOrdered(std::string_view productId) const;  // it can be delivered, even if the rules no longer have it
     Entities GetPayloadContentsAndDispose(const OfferProductDefinition& product,
                                           std::optional<PurchasePayload>& payload);
 
@@ -280,12 +280,15 @@ private:
     OperationResult CheckLimits(const ProductDefinition& product) const;
     int32_t GetRefillCapacity(const RefillProductDefinition& refill) const;
     int64_t GetResourcePrice(ResourceType resourceType, int32_t amount) const;
-    void AssertDeliverableByChance(const ProductDefinition& product, int64_t purchaseTime) const;
+    bool CanDeliverByChance(const std::string& productId, int64_t purchaseTime) const;
     void DeliverGold(const GoldProductDefinition& product);
     void DeliverRefill(const RefillProductDefinition& refill);
     void DeliverPackage(const std::string& productId, const Entities& contents,
                         const std::optional<std::string>& contentId);
     Entities ClaimStash(const PiggyBankStashProductDefinition& product);
+    std::optional<Entities> TakeOrder(const std::string& productId);
+    Entities ContentsOf(const OfferProductDefinition& product, const PurchasePayload& payload) const;
+    void DeliverOrder(const PurchaseProductOperation& purchase);
     void ShowTutorialSummon(const std::string& productId);
     Entities DeliverSummon(const LotteryProductDefinition& lottery, IRandom& random, int64_t purchaseTime,
                            std::span<const EntityIdWithAmount> entitiesSpent);

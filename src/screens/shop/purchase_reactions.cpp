@@ -10,6 +10,7 @@
 #include "client/shop/in_app_purchases_manager.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_operations.h"
@@ -121,37 +122,38 @@ void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree, const std::
                [=] { ShowGemPurchaseCompletedDialog(Storefront::Screens(), gems, recurring, claimForFree); });
 }
 
-void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items,
+void QueueCollectDialog(const std::string& productId, bool isStash, const ActivityManager::Entities& items,
                         const std::string& transaction) {
     constexpr size_t MostItemsAtOnce = 4;
     ActivityManager& screens = Storefront::Screens();
     ActivityManager::Action onClaimed;
-    if (product.ProductType() == ProductType::PiggyBankStash) {
+    if (isStash) {
         onClaimed = [&screens] { OnPiggyBankStashEmptied(screens); };
-    } else if (product.Id == ShopLogic::SeasonBundleProductId ||
-               product.Id == ShopLogic::SeasonBundleUpgradeProductId) {
+    } else if (productId == ShopLogic::SeasonBundleProductId || productId == ShopLogic::SeasonBundleUpgradeProductId) {
         onClaimed = [&screens] { OnChallengeSeasonBundleReceived(screens); };
-    } else if (product.Id == ShopConfiguration::AssassinChestId) {
+    } else if (productId == ShopConfiguration::AssassinChestId) {
         return;  // the dialog of the trade shows them
     }
-    const std::string title = Language::GetShopItemKey(product.Id);
+    const std::string title = Language::GetShopItemKey(productId);
     QueuePopup(PopupType::InstantPopup, transaction, [&screens, title, items, onClaimed] {
         ShowCollectBundleItemsDialog(screens, title, items, onClaimed, {}, items.size() > MostItemsAtOnce);
     });
 }
 
 void TellShopPackage(const ShopPackageReceivedEvent& event, const std::string& transaction) {
-    const ProductDefinition& product = Storefront::Catalogue().GetProduct(event.ProductId);
+    const std::string& id = event.ProductId;
+    const auto product = GLH::Lookup(Storefront::Catalogue().Products, id);  // none when the rules have lost it
+    const auto is = [&](ProductType type) { return product && product->ProductType() == type; };
     const auto isGems = [](const EntityIdWithAmount& item) { return item.Type == EntityType::Gold; };
-    if (product.Id.starts_with(ShopConfiguration::VipBoostPrefix)) {
+    if (id.starts_with(ShopConfiguration::VipBoostPrefix)) {
         if (!event.Recurring) OnVipBoostBought(transaction);
-    } else if (product.ProductType() == ProductType::VipPackageOffer) {
+    } else if (is(ProductType::VipPackageOffer)) {
         OnVipPassReceived(event, transaction);
     } else if (std::ranges::all_of(event.ItemsReceived, isGems)) {
         QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring,
-                       product.Id.find("starter_calendar_free") != std::string::npos, transaction);
+                       id.find("starter_calendar_free") != std::string::npos, transaction);
     } else {
-        QueueCollectDialog(product, event.ItemsReceived, transaction);
+        QueueCollectDialog(id, is(ProductType::PiggyBankStash), event.ItemsReceived, transaction);
     }
 }
 
@@ -170,9 +172,7 @@ void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
 void TellWhatIsOwed() {
     ThanksByTransaction owed;
     for (const auto& [transaction, thanks] : ReadOwedThanks()) {
-        const bool holds = Storefront::Shop().Transactions.Contains(transaction) &&
-                           Storefront::Catalogue().Products.ContainsKey(thanks.ProductId);
-        if (holds) owed.Add(transaction, thanks);
+        if (Storefront::Shop().Transactions.Contains(transaction)) owed.Add(transaction, thanks);
     }
     SaveOwedThanks(owed);
     for (const auto& [transaction, thanks] : owed)
@@ -202,8 +202,7 @@ void ListenToRewards(ActivityManager& manager) {
     GameProgressManager& game = manager.ProgressManager();
     manager.Keep(game.OnShopPackageReceived.Subscribe(OnShopPackageReceived));
     manager.Keep(game.OnGoldProductReceived.Subscribe([](const GoldProductReceivedEvent& event) {
-        const int32_t gems = Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold;
-        OnShopPackageReceived({event.ProductId, {{EntityType::Gold, std::nullopt, gems}}});
+        OnShopPackageReceived({event.ProductId, {{EntityType::Gold, std::nullopt, event.Gems}}});
     }));
     manager.Keep(game.OnInviteSenderRewardsReceived.Subscribe([&manager](const InviteSenderRewardReceivedEvent& event) {
         ShowCollectBundleItemsDialog(manager, "virality.claimed.invite_sender.reward.title", event.ItemsReceived, {},

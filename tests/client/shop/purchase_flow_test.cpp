@@ -6,11 +6,13 @@
 #include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/shop/in_app_purchases_manager.h"
+#include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
 #include "engine/services/services.h"
 #include "engine/services/store.h"
+#include "rules/configuration/configuration_files.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/shop/storefront.h"
@@ -152,6 +154,29 @@ TEST_F(PurchaseFlowTest, APurchaseThatIsPaidWhileOfflineIsAnnouncedAndComesWithT
     Play(
         "server start; expect top DialogPurchaseCompleted; expect state gold == $gems+200; expect log \"Store: "
         "confirmed\"");
+}
+
+// The store takes its time, and the maker changes the pack, and then takes it out.
+TEST_F(PurchaseFlowTest, APaymentBringsWhatTheShopHadShown) {
+    Start();
+    const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/rules");
+    for (const int32_t shown : {200, 150}) {
+        const bool isGone = shown == 150;
+        JsonNode products = JsonNode::Array();
+        for (JsonNode product : shipped.ShopConfig.GetField("products").Items()) {
+            const bool isPack = product.GetField("id").Str() == SmallPack;
+            if (isPack && isGone) continue;
+            if (isPack) product.SetField("gold", JsonNode(150));
+            products.Add(product);
+        }
+        std::string text = ToJsonText(products);
+        std::ranges::replace(text, '"', '\'');
+        Play("remember gems state gold; store hold");
+        Storefront::Store().Purchase(SmallPack);
+        Play("wait 1; server config shop.products " + text + "; wait 3; store answer");
+        Play("expect top DialogPurchaseCompleted; expect state gold == $gems+" + std::to_string(shown) +
+             "; back; wait 1");
+    }
 }
 
 TEST_F(PurchaseFlowTest, WhatIsPaidWhileTheDiskIsFullStaysWithTheStoreUntilTheServerHasStoredIt) {

@@ -52,6 +52,7 @@ void ShopConfiguration::Validate() {
     GLH::AssertExists(Lottery.EpicWeaponSummonId, Products);
     GLH::AssertExists(Lottery.DailySummonId, Products);
     GLH::AssertExists(Lottery.CostumeSummonId, Products);
+    GLH::AssertExists(VipPassMonthId, Products);  // it stands in for every pass that goes
     ValidateRotations();
 
     std::string overlap;
@@ -145,7 +146,9 @@ void ShopConfiguration::ValidatePiggyBank() const {
 void ShopConfiguration::ValidateVipBoosts() const {
     GLH::AssertWithContext(!VipBoostOfferRotation.empty(), "VIP boosts need a rotation");
     for (const VipBoostOfferEntry& boost : VipBoostOfferRotation) {
+        GLH::AssertExists(boost.OfferId, Products);
         GLH::AssertWithContext(boost.CustomContents && !boost.CustomContents->empty(), boost.OfferId + " has no days");
+        GLH::AssertAllExist(*boost.CustomContents, CustomOfferContents);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/events_state.h"
@@ -46,8 +46,8 @@ const ScheduledLotteryEntry* ScheduledLotteryState::ActiveSchedule() const {
 
 const LotteryProductDefinition* ScheduledLotteryState::ProductDefinition() const {
     const ScheduledLotteryEntry* period = Schedule();
-    if (!period) return nullptr;
-    return &_gameProgress->Config->Shop->GetProduct(period->ProductId).As<LotteryProductDefinition>();
+    const auto product = period ? GLH::Lookup(_gameProgress->Config->Shop->Products, period->ProductId) : nullptr;
+    return product ? &product->As<LotteryProductDefinition>() : nullptr;
 }
 
 bool ScheduledLotteryState::IsScheduleOfProduct(const morvik::ProductDefinition& product) const {
@@ -86,7 +86,8 @@ void ScheduledLotteryState::UpdateSummonCount(int32_t amount) {
     const LotteryProductDefinition& product = Present(ProductDefinition());
     if (!product.BonusChestEnabled) return;
     const int32_t chestsLeft = product.BonusChestLimit - _collectedChestsCount;
-    _summonCount = std::min(_summonCount + amount, product.BonusChestRequirement * chestsLeft);
+    const int32_t most = std::max(_summonCount, product.BonusChestRequirement * chestsLeft);  // it may be less by now
+    _summonCount = std::min(_summonCount + amount, most);
 }
 
 void ScheduledLotteryState::DeductChestCost() {
@@ -151,13 +152,14 @@ void ShopLogic::CountTowardsBonusChest(const LotteryProductDefinition& lottery) 
 }
 
 OperationResult ShopLogic::CollectBonusLotteryChestRewards(CollectBonusLotteryChestRewardsOperation& operation) {
-    const auto& product = _config->GetProduct(operation.LotteryId).As<LotteryProductDefinition>();
-    const SummonChestDefinition& chest = *GLH::Resolve(product.BonusChest.value_or(""), _config->Lottery.BonusChests);
     if (operation.HasRandom()) {
         DeterministicRandom random = operation.GetServerRandom();
-        operation.EntitiesReceived = ApplyBonusChestLoot(chest, random);
+        operation.EntitiesReceived =
+            ApplyBonusChestLoot(*Present(EntryOrLast(_config->Lottery.BonusChests, operation.ChestId)), random);
         return OperationResult::Ok;
     }
+    const auto& product = _config->GetProduct(operation.LotteryId).As<LotteryProductDefinition>();
+    const SummonChestDefinition& chest = *GLH::Resolve(product.BonusChest.value_or(""), _config->Lottery.BonusChests);
     morvik::ScheduledLotteryState* state = GetScheduledLotteryStateByProduct(product);
     GLH::AssertNotNull(state);
     GLH::Assert(state->IsBonusChestUnlocked());

@@ -20,7 +20,7 @@ void BundleState::Init(GameProgress& progress) {
 }
 
 const ProductDefinition* BundleState::CurrentProduct() const {
-    return _currentProductId.empty() ? nullptr : &_gameProgress->Config->Shop->GetProduct(_currentProductId);
+    return GLH::Lookup(_gameProgress->Config->Shop->Products, _currentProductId).get();
 }
 
 void BundleState::PutOnSale(const std::string& productId, int32_t stock) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_events.h"
@@ -50,7 +50,7 @@ void DailyGoldState::StartPeriod(int64_t timeAdjustment) {
 
 // Only a deal that never began starts here: one that has ended can no longer be shown.
 void DailyGoldState::CatchUp() {
-    if (_timer.Ticking()) return;
+    if (_timer.Ticking() || _rotation->empty()) return;
     if (_hasPendingChestToClaim)
         return _gameProgress->RecordChange(DailyGoldChestExpiredEvent(DailyGoldChestRewards()));
     if (!CanBeShown()) return;
@@ -71,14 +71,14 @@ void DailyGoldState::CatchUp() {
 // A new player sees his starter offers first.
 bool DailyGoldState::CanBeShown() const {
     const ShopConfiguration& config = *_gameProgress->Config->Shop;
-    if (!config.DailyGoldEnabled || _timer.Finished()) return false;
+    if (!config.DailyGoldEnabled || _rotation->empty() || _timer.Finished()) return false;
     if (config.DisableDailyGoldAfterCurrentRotation && !_timer.Active()) return false;
     const ShopLogic& shop = *_gameProgress->Shop;
     return _purchasesCount > 0 || shop.StarterOfferPurchased() || shop.NonStarterPlayerProgressOfferShown() ||
            shop.AllStarterOffersShown();
 }
 
-const DailyGoldRotationElement& DailyGoldState::CurrentElement() const { return At(*_rotation, _index); }
+const DailyGoldRotationElement& DailyGoldState::CurrentElement() const { return RowOrLast(*_rotation, _index); }
 const std::string& DailyGoldState::CurrentProductId() const { return CurrentElement().ProductId; }
 
 const ProductDefinition& DailyGoldState::CurrentProduct() const {
@@ -91,6 +91,7 @@ const DailyGoldState::Entities& DailyGoldState::DailyGoldChestRewards() const {
 
 // A deal that never began has no chest, though its 0 purchases are all that it asks for.
 bool DailyGoldState::CanCollectRewardChest() const {
+    if (_rotation->empty()) return false;
     return _hasPendingChestToClaim ||
            (_timer.Active() && _purchasesCount == CurrentPurchasesToUnlockChest && !ChestForCurrentRotationClaimed);
 }

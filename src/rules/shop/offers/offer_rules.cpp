@@ -207,7 +207,9 @@ void ShopLogic::OnOfferProductSold(const std::string& productId, const std::opti
 }
 
 void ShopLogic::OnPlayerProgressOfferSold() {
-    const auto& offer = Present(PlayerProgressOffer().OfferConfig().TryAs<PlayerProgressOfferDefinition>());
+    const auto& known = GLH::Lookup(_config->Offers, PlayerProgressOffer().CurrentOfferId);
+    if (!known) return;  // new rules came before the payment
+    const auto& offer = Present(known->TryAs<PlayerProgressOfferDefinition>());
     if (offer.ExtraRequirement == OfferRequirement::IsRichPlayerWithNoRichOffersPurchased) _richOfferPurchased = true;
     if (offer.IsStarterOffer()) {
         _starterOfferPurchased = true;

@@ -34,11 +34,14 @@ const OfferDefinition& OfferState::OfferConfig() const { return _gameProgress->C
 
 bool OfferState::Expired() const { return !(IgnoreTimer || Timer.Ticking()) || Disabled(); }
 
+// So is one that new rules have taken out, or whose contents.
 bool OfferState::Disabled() const {
-    if (CurrentOfferId.empty()) return true;
     const ShopConfiguration& shop = *_gameProgress->Config->Shop;
-    if (shop.ForcedOffersEnabled && shop.IsOfferForced(CurrentOfferId)) return false;
-    return OfferConfig().Disabled;
+    const std::shared_ptr<OfferDefinition> offer = GLH::Lookup(shop.Offers, CurrentOfferId);
+    const bool hasContents =
+        IsNullOrEmpty(ActiveOfferCustomContentId) || shop.CustomOfferContents.ContainsKey(*ActiveOfferCustomContentId);
+    if (!offer || !hasContents) return true;
+    return offer->Disabled && !(shop.ForcedOffersEnabled && shop.IsOfferForced(CurrentOfferId));
 }
 
 int32_t OfferState::AvailableItems(const std::string& productId) const {
@@ -50,8 +53,13 @@ bool OfferState::SoldOut(const std::string& productId) const {
     return ContainsProduct(productId) && AvailableItems(productId) < 1;
 }
 
+std::vector<std::string> OfferState::ProductIds() const {
+    const auto& products = _gameProgress->Config->Shop->Products;
+    return GLH::Where(ActiveProducts.Keys(), [&](const std::string& id) { return products.ContainsKey(id); });
+}
+
 bool OfferState::NotAllSoldOut() const {
-    return GLH::Any(ActiveProducts, [](const auto& product) { return product.Value.AvailableItems > 0; });
+    return GLH::Any(ProductIds(), [&](const std::string& id) { return AvailableItems(id) > 0; });
 }
 
 int32_t OfferState::ProductIntervalSeconds() const { return OfferConfig().ProductIntervalSeconds; }

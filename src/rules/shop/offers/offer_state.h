@@ -38,9 +38,9 @@ public:
     bool Expired() const;
     bool Disabled() const;
     const IGameTimer& OfferTimer() const { return Timer; }
-    const OfferDefinition& OfferConfig() const;  // fails before the first offer
+    const OfferDefinition& OfferConfig() const;  // fails before the first offer, and for one that the rules have lost
 
-    std::vector<std::string> ProductIds() const { return ActiveProducts.Keys().ToList(); }
+    std::vector<std::string> ProductIds() const;  // that the rules still have
     bool ContainsProduct(const std::string& productId) const { return ActiveProducts.ContainsKey(productId); }
     int32_t AvailableItems(const std::string& productId) const;
     bool SoldOut(const std::string& productId) const;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/events_configuration.h"
@@ -101,21 +101,23 @@ void ProductRotationState::Advance() {
 
 bool ProductRotationState::HasRotation() const { return !_rotation->empty(); }
 
-const RotationElement& ProductRotationState::CurrentRotationElement() const {
-    return At(*_rotation, std::min<int64_t>(Index, std::ssize(*_rotation) - 1));
-}
+const RotationElement& ProductRotationState::CurrentRotationElement() const { return RowOrLast(*_rotation, Index); }
 
 const std::string& ProductRotationState::CurrentProductId() const { return CurrentRotationElement().ProductId; }
 
 const ProductDefinition* ProductRotationState::CurrentProduct() const {
+    if (const ProductDefinition* summon = ProductOfEvent()) return summon;
+    return HasRotation() ? &_gameProgress->Config->Shop->GetProduct(CurrentProductId()) : nullptr;
+}
+
+const ProductDefinition* ProductRotationState::ProductOfEvent() const {
+    if (!HasAssociatedEvent() || _associatedEvent->starts_with("RecurringCostume")) return nullptr;
     const ShopConfiguration& shop = *_gameProgress->Config->Shop;
-    if (!HasAssociatedEvent() || _associatedEvent->starts_with("RecurringCostume")) {
-        return HasRotation() ? &shop.GetProduct(CurrentProductId()) : nullptr;
-    }
     for (const SummonOfEvent& summon : SummonsOfRecurringEvents) {
-        if (_associatedEvent->starts_with(summon.EventIdPrefix)) return &shop.GetProduct(summon.ProductId);
+        if (_associatedEvent->starts_with(summon.EventIdPrefix))
+            return GLH::Lookup(shop.Products, summon.ProductId).get();
     }
-    return GLH::Resolve(*_associatedEvent, shop.EventLotteryProducts);
+    return GLH::Lookup(shop.EventLotteryProducts, *_associatedEvent);
 }
 
 // An event hides the rotation's product, but does not end it.
@@ -125,7 +127,7 @@ int64_t ProductRotationState::EndOfProduct(const std::string& productId) const {
     return shown && shown->Id == productId ? _eventTimer.EndTime() : 0;
 }
 
-bool ProductRotationState::Limited() const { return !HasRotation() || At(*_rotation, Index).LimitPerCycle > 0; }
+bool ProductRotationState::Limited() const { return !HasRotation() || CurrentRotationElement().LimitPerCycle > 0; }
 
 bool ProductRotationState::IsFeaturedHero() const {
     return !IsNullOrEmpty(Present(CurrentProduct()).As<LotteryProductDefinition>().GetFeaturedHero(nullptr));

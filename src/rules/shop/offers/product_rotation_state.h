@@ -64,6 +64,7 @@ public:
     int64_t EndOfProduct(const std::string& productId) const;  // 0 when neither the rotation nor the event has it now
 
 private:
+    const ProductDefinition* ProductOfEvent() const;  // none, too, when new rules have taken it out
     const GenericEventDefinition* FindEventWithSummon() const;
     void FollowEvent();
     void Advance();

@@ -13,7 +13,7 @@ MODEL_MEMBERS(PurchasePayload) = {
     MEMBER(ProductId),
     MEMBER(_userSelectedContentIndex, Optional),
     MEMBER(ContentId, Optional),
-    MEMBER(StashContents, Optional),
+    MEMBER(Contents, JsonKey("stashContents"), Optional),
 };
 
 namespace {
@@ -36,26 +36,42 @@ EntityIdWithAmount SelectedEntry(const ShopConfiguration& shop, const OfferProdu
 
 }  // namespace
 
-// The contents are those that the player sees, whatever the operation says.
+// The contents are those that the player sees, whatever the operation says, and whatever the product gives by the time
+// it is paid.
 void ShopLogic::AddPendingPurchaseProductPayload(const AddPendingPurchasePayloadOperation& operation) {
     PurchasePayload payload = operation.Payload;
     const ProductDefinition& product = _config->GetProduct(payload.ProductId);
     payload.ContentId = GetActiveOfferProductContentId(payload.ProductId);
-    payload.StashContents.reset();
-    if (const auto* stash = product.TryAs<PiggyBankStashProductDefinition>())
-        payload.StashContents = PiggyBankState->OrderStashContents(stash->StashSize);
+    payload.Contents.reset();
+    if (const auto* stash = product.TryAs<PiggyBankStashProductDefinition>()) {
+        payload.Contents = PiggyBankState->OrderStashContents(stash->StashSize);
+    } else if (const auto* gems = product.TryAs<GoldProductDefinition>()) {
+        payload.Contents = Entities{{EntityType::Gold, std::nullopt, gems->Gold}};
+    } else if (const auto* offer = product.TryAs<OfferProductDefinition>()) {
+        payload.Contents = ContentsOf(*offer, payload);
+    }
     _pendingPayloads.SetItem(operation.Payload.ProductId, std::move(payload));
+}
+
+bool ShopLogic::IsOrdered(std::string_view productId) const {
+    const PurchasePayload* order = _pendingPayloads.TryGetValue(productId);
+    return order && order->Contents;
+}
+
+std::optional<ShopLogic::Entities> ShopLogic::TakeOrder(const std::string& productId) {
+    if (!IsOrdered(productId)) return std::nullopt;
+    std::optional<Entities> ordered = _pendingPayloads.Item(productId).Contents;
+    _pendingPayloads.Remove(productId);
+    return ordered;
 }
 
 // Without a note, as in a gift, the player gets what the stash holds now.
 ShopLogic::Entities ShopLogic::ClaimStash(const PiggyBankStashProductDefinition& product) {
-    const PurchasePayload* stored = _pendingPayloads.TryGetValue(product.Id);
-    if (!stored || !stored->StashContents) return PiggyBankState->ClaimStashContents(product.StashSize);
-    const Entities ordered = *stored->StashContents;
-    _pendingPayloads.Remove(product.Id);
+    const std::optional<Entities> ordered = TakeOrder(product.Id);
+    if (!ordered) return PiggyBankState->ClaimStashContents(product.StashSize);
     PiggyBankState->RemoveOrderedBags();
-    DonateEntities(ordered);
-    return ordered;
+    DonateEntities(*ordered);
+    return *ordered;
 }
 
 ShopLogic::Entities ShopLogic::GetPayloadContentsAndDispose(const OfferProductDefinition& product,
@@ -65,14 +81,16 @@ ShopLogic::Entities ShopLogic::GetPayloadContentsAndDispose(const OfferProductDe
                   ? *stored
                   : PurchasePayload::ForPayloadErrorFallback(product.Id, 0, GetActiveOfferProductContentId(product.Id));
     _pendingPayloads.Remove(product.Id);
+    return payload->Contents ? *payload->Contents : ContentsOf(product, *payload);
+}
 
+ShopLogic::Entities ShopLogic::ContentsOf(const OfferProductDefinition& product, const PurchasePayload& payload) const {
     Entities contents = product.Contents;
-    if (!IsNullOrEmpty(payload->ContentId)) {
-        const Entities& custom = _config->GetCustomContents(*payload->ContentId);
-        contents.insert(contents.end(), custom.begin(), custom.end());
+    if (const auto custom = GLH::Lookup(_config->CustomOfferContents, payload.ContentId.value_or(""))) {
+        contents.insert(contents.end(), custom->Contents.begin(), custom->Contents.end());
     }
     if (!IsNullOrEmpty(product.UserSelectableContentId)) {
-        contents.push_back(SelectedEntry(*_config, product, payload->UserSelectedContentIndex()));
+        contents.push_back(SelectedEntry(*_config, product, payload.UserSelectedContentIndex()));
     }
     return contents;
 }

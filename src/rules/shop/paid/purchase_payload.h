@@ -30,8 +30,8 @@ public:
     }
 
     std::string ProductId;
-    std::optional<std::string> ContentId;                          // the custom content that the offer showed
-    std::optional<std::vector<EntityIdWithAmount>> StashContents;  // what the bags of a piggy bank held
+    std::optional<std::string> ContentId;                     // the custom content that the offer showed
+    std::optional<std::vector<EntityIdWithAmount>> Contents;  // what the product gave then; none for a pass
 
     int32_t UserSelectedContentIndex() const { return _userSelectedContentIndex - 1; }  // -1: nothing was chosen
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
@@ -51,8 +51,12 @@ void VipPackageState::Init(GameProgress& progress) {
 
 const ShopConfiguration& VipPackageState::Config() const { return *_gameProgress->Config->Shop; }
 
+// The monthly pass stands in for one that has left the rules.
 const VipPackageOfferProductDefinition& VipPackageState::Product() const {
-    return Config().GetProduct(_productId).As<VipPackageOfferProductDefinition>();
+    GLH::AssertNotEmpty(_productId);
+    const auto pass = GLH::Lookup(Config().Products, _productId);
+    return (pass ? *pass : Config().GetProduct(ShopConfiguration::VipPassMonthId))
+        .As<VipPackageOfferProductDefinition>();
 }
 
 bool VipPackageState::CanSeeVipAdvert() const {
@@ -73,7 +77,7 @@ bool VipPackageState::VipBoostOfferEnabled() const {
 }
 
 const VipBoostOfferEntry& VipPackageState::CurrentBoostOfferEntry() const {
-    return At(Config().VipBoostOfferRotation, _boostOfferRotationIndex);
+    return RowOrLast(Config().VipBoostOfferRotation, _boostOfferRotationIndex);
 }
 
 const VipPackageOfferProductDefinition& VipPackageState::BoostProduct() const {
@@ -81,7 +85,7 @@ const VipPackageOfferProductDefinition& VipPackageState::BoostProduct() const {
 }
 
 const std::vector<EntityIdWithAmount>& VipPackageState::CurrentBoostRecurringRewards() const {
-    return Config().GetCustomContents(At(Present(CurrentBoostOfferEntry().CustomContents), CurrentBoostDay()));
+    return Config().GetCustomContents(RowOrLast(Present(CurrentBoostOfferEntry().CustomContents), CurrentBoostDay()));
 }
 
 // ---- buying ----
@@ -203,7 +207,8 @@ void VipPackageState::RestartRecurringTimer() {
 // ---- the history, and refunds ----
 
 bool VipPackageState::HasPackageExpired(const VipPackageHistoryEntry& entry) const {
-    const VipPackageOfferProductDefinition& product = entry.IsVipBoostPackage ? BoostProduct() : Product();
+    const bool isBoost = entry.IsVipBoostPackage && !Config().VipBoostOfferRotation.empty();
+    const VipPackageOfferProductDefinition& product = isBoost ? BoostProduct() : Product();
     return entry.EndDate + product.RecurringContentsTimeout < _gameProgress->Time;
 }
 

@@ -34,8 +34,7 @@ bool OfferButton::ButtonActive() const {
 
 // A calendar stays for the days to come.
 bool OfferButton::ShouldShowAfterSoldOut() const {
-    const auto* const offer =
-        Slot().CurrentOfferId.empty() ? nullptr : Slot().OfferConfig().TryAs<CalendarOfferDefinition>();
+    const auto* const offer = Slot().Disabled() ? nullptr : Slot().OfferConfig().TryAs<CalendarOfferDefinition>();
     if (!offer) return false;
     // The schedule holds the event's later runs too, so the last day is one that no other follows soon.
     constexpr int64_t LongestGapSeconds = 7 * 86400;
