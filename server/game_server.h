@@ -111,6 +111,9 @@ public:
     // Before the server ends: whoever is here has left then, and his files are whole.
     void EndSessions();
 
+    // New rules, also for whoever is here. Fails, and changes nothing, when they cannot be used.
+    void UseConfiguration(ClientConfigAndId configuration);
+
     // For the game that has this server in its own folder, when it still holds the player's state but cannot read his
     // credentials any more. No client can ask for this. None when the player is not known here.
     std::optional<Credentials> RenewCredentials(const std::string& playerId);
@@ -140,7 +143,6 @@ private:
     void CloseChatOf(const ServerPlayer& player);
 
     // configurations.cpp
-    void UseConfiguration(ClientConfigAndId configuration);
     void SendConfiguration(Client& client, const ClientConfigAndId& clientIds) const;
 
     // updates.cpp

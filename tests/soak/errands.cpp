@@ -71,7 +71,8 @@ void TirelessPlayer::PlayAQuestLine() {
     teams.Teams.assign(State().Heroes->MainTeamsCount, State().Heroes->GetBestPvpEventDefenseTeam("", ""));
     Try(teams);
 
-    const std::vector<ActiveQuestLine> lines = ActiveQuestsAt(*State().Config, _clock).ActiveQuestLines;
+    const std::vector<ActiveQuestLine> lines =
+        ActiveQuestsOf(*State().Quests, *_server->World().Rules(), _clock).ActiveQuestLines;
     const ActiveQuestLine& line = lines[static_cast<size_t>(_random.NextInt(static_cast<int32_t>(lines.size())))];
     const std::string id = std::to_string(line.Id);
     Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id + R"(, "configId": ")" +

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <set>
 
-#include "core/support/logging.h"
+#include "core/support/errors.h"
 #include "tests/soak/tireless_player.h"
 
 namespace morvik {
@@ -28,7 +28,7 @@ TEST(TirelessPlayer, StaysInStepWithItselfAndTheServer) {
             try {
                 player.Step();
             } catch (const std::exception& error) {
-                ADD_FAILURE() << "seed " << seed << ", step " << step << ": " << error.what();
+                ADD_FAILURE() << "seed " << seed << ", step " << step << ": " << ToFullString(error) << player.Story();
                 break;
             }
         }

@@ -39,11 +39,16 @@ constexpr OperationType NotByPlayers[] = {
     OperationType::DebugRevealHexMap,
     OperationType::DebugDonateHexMapRelics,
     OperationType::CollectWatchtowerResources,
-    // The server alone knows what is on the calendar, which an errand asks, and whom a war leaves free.
+    // The server alone knows what is on the calendar, which an errand asks, and whom a war or the island leaves free.
     OperationType::StartQuestLine,
     OperationType::StartQuestBattle,
     OperationType::StartWarBattle,
+    OperationType::StartHexMapBattle,
 };
+
+// Without a line nobody gets an answer, and some deeds need theirs.
+constexpr OperationType WithAnswer[] = {OperationType::RequestOpponent, OperationType::RequestPvpEventOpponent,
+                                        OperationType::ReserveWarOpponent, OperationType::ValidateInviteCode};
 
 const std::vector<OperationType>& PlayersOperations() {
     static const std::vector<OperationType> types = [] {
@@ -90,19 +95,6 @@ JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
 
 }  // namespace
 
-TirelessPlayer::TirelessPlayer(int32_t seed)
-    : _random(DeterministicRandom::WithSeed(seed)),
-      _server({.PlayersFolder = _folder.Path,
-               .ConfigurationFolder = "assets/rules",
-               .Now = [this] { return _clock; },
-               .Seed = seed,
-               .TakesStates = true,
-               .ForDevelopers = true}) {
-    AddRival();
-    _server.Command("player veteran");
-    _client.emplace(_server, _clock);
-}
-
 void TirelessPlayer::Step() {
     const int32_t choice = _random.NextInt(100);
     if (choice < 8) return LetTimePass();
@@ -110,6 +102,7 @@ void TirelessPlayer::Step() {
     if (choice < 13) return AskTheChecks();
     if (choice < 14) return RunErrand();
     if (choice < 19) return FightBattle();
+    if (choice < 24) return MeetNewRules();
     PlayAnything();
 }
 
@@ -128,10 +121,6 @@ std::shared_ptr<GameProgress> TirelessPlayer::Reloaded() const {
     return state;
 }
 
-ServerPlayer& TirelessPlayer::AtServer() {
-    return **std::ranges::find(_server.World().Players(), _client->DeviceId, &ServerPlayer::DeviceId);
-}
-
 void TirelessPlayer::LetTimePass() {
     const int32_t longest =
         Guesser(State(), _random)
@@ -140,12 +129,12 @@ void TirelessPlayer::LetTimePass() {
 }
 
 void TirelessPlayer::WaitUntil(int64_t until) {
-    const std::shared_ptr<GameProgress> punctual = Reloaded();
+    const std::shared_ptr<GameProgress> punctual = Reloaded(), late = Reloaded();
     for (int32_t left = 30; left > 0; left--) punctual->CatchUp(punctual->Time + (until - punctual->Time) / left);
-    _clock = until;
-    State().CatchUp(_clock);
-    _spare.reset();
-    ExpectSame(WithoutWhatMustBeSeen(State()), WithoutWhatMustBeSeen(*punctual), "Caught up at once and in steps");
+    late->CatchUp(until);
+    ExpectSame(WithoutWhatMustBeSeen(*late), WithoutWhatMustBeSeen(*punctual), "Caught up at once and in steps");
+    Pass(until - _clock);
+    Settle();
 
     // The server sees only the times of operations, so each wait ends with one.
     Try(AcceptTermsOfServiceOperation());
@@ -174,18 +163,17 @@ void TirelessPlayer::GetSupplies() {
     if (_random.NextInt(4) != 0) return;
     const auto warChest = std::make_shared<WarChestCompletedPendingOperation>();
     warChest->PlayerPoints = warChest->AlliancePoints = 25;
-    _server.World().Push(AtServer(), warChest);
-    _server.World().Push(AtServer(), std::make_shared<InviteSenderSuccessfulInviteResultPendingOperation>());
-    _client->Update();
-    TakePushes();
+    _server->World().Push(AtServer(), warChest);
+    _server->World().Push(AtServer(), std::make_shared<InviteSenderSuccessfulInviteResultPendingOperation>());
+    Try(AcceptTermsOfServiceOperation());  // the server answers with them
 }
 
 void TirelessPlayer::TakePushes() {
-    while (!_client->Pending.empty()) {
+    while (_app->Progress.HasPendingOperations()) {
         const std::shared_ptr<GameProgress> reloaded = Reloaded();
-        ApplyPendingOperationsOperation batch(Clone(_client->Pending));
+        ApplyPendingOperationsOperation batch(Clone(AtServer().PendingOperations));
         reloaded->Apply(batch);
-        _client->TakeOver();
+        _app->Progress.ApplyMatchingPendingOperations([](const auto&) { return true; });
         _spare.reset();
         ExpectSame(JsonHandler::Write(State()), JsonHandler::Write(*reloaded), "Live and reloaded after a push");
         CompareWithServer();
@@ -208,12 +196,15 @@ void TirelessPlayer::PlayAnything() {
 }
 
 bool TirelessPlayer::Try(const JsonNode& json) {
-    if (!_spare) _spare = Reloaded();
+    if (!_spare || _spare->Config != State().Config || _spare->Time != State().Time) _spare = Reloaded();
     const std::shared_ptr<GameProgress> reloaded = std::move(_spare);
     std::shared_ptr<Operation> operation;
     OperationResult result = OperationResult::Ok;
     try {
         operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
+        if (!_server &&
+            (operation->RequiresRollback() || std::ranges::count(WithAnswer, operation->OperationType()) > 0))
+            throw GameLogicException("Only the server can tell the rest");
         const std::shared_ptr<Operation> copy = Clone(operation);
         AddWhatDoesNotTravel(*operation);
         AddWhatDoesNotTravel(*copy);
@@ -224,37 +215,43 @@ bool TirelessPlayer::Try(const JsonNode& json) {
     } catch (const GameLogicException&) {
         if (JsonHandler::Hash(*reloaded) == JsonHandler::Hash(State())) _spare = reloaded;
         return false;
-    } catch (const std::exception& error) {
-        throw InvalidOperationException(ToJsonText(json) + " is no broken rule but: " + error.what());
+    } catch (const std::exception&) {
+        Note(json);
+        throw;  // it is no broken rule
     }
 
-    try {
-        _client->Apply(operation);
-        ExpectSame(JsonHandler::Write(State()), JsonHandler::Write(*reloaded), "Live and reloaded");
-        GLH::AssertWithContext(std::min({State().Gold, State().Food, State().Iron, State().Recruits}) >= 0, "in debt");
-        CompareWithServer();
-        TakePushes();
-    } catch (const std::exception& error) {
-        throw InvalidOperationException(ToJsonText(json) + ": " + error.what());
-    }
+    Note(json);
+    _app->Progress.Apply(operation, [this, operation](const auto& response) {
+        if (response) TakeAnswer(*operation, *response);
+        _app->Progress.RefreshCurrentProgress();
+    });
+    ExpectSame(JsonHandler::Write(State()), JsonHandler::Write(*reloaded), "Live and reloaded");
+    GLH::AssertWithContext(std::min({State().Gold, State().Food, State().Iron, State().Recruits}) >= 0, "in debt");
+    CompareWithServer();
+    TakePushes();
     using enum OperationResult;
     const bool done = result == Ok || result == NeedRandom || result == BattleVictory || result == BattleDefeat;
     if (done) _reached[operation->OperationType()]++;
     return done;
 }
 
+void TirelessPlayer::Note(const JsonNode& operation) {
+    _deeds.push_back(ToJsonText(operation).substr(0, 500));
+    if (_deeds.size() > 20) _deeds.pop_front();
+}
+
 void TirelessPlayer::CompareWithServer() {
-    const std::shared_ptr<GameProgress> own = _client->State;
-    own->PollPendingEvents();
-    const std::vector<std::shared_ptr<Operation>> sent = _client->Log;
-    _client->Update();
-    for (size_t i = 0; i < sent.size() && !_client->Conflict; i++) TakeAnswer(*sent[i], *_client->Results.at(i));
+    if (!_server) return;
+    Settle();
+    if (AtServer().Time() != State().Time) {  // it sees only the times of operations
+        _app->Progress.AcceptTermsOfService(0);
+        Settle();
+    }
     const JsonNode& atServer = AtServer().Progress;
     // How strong a tournament's next opponents are is the server's to say.
-    own->PvpEvents->MatchmakingScore =
+    State().PvpEvents->MatchmakingScore =
         static_cast<int32_t>(atServer.GetField("pvpEventState").GetField("matchmakingScore").Long());
-    ExpectSame(JsonHandler::Write(*own), atServer, "Client and server");
-    if (_client->Conflict) throw InvalidOperationException("The server has refused it");
+    ExpectSame(JsonHandler::Write(State()), atServer, "Client and server");
 }
 
 void TirelessPlayer::AskTheChecks() {

@@ -16,8 +16,8 @@ namespace morvik {
 //     auto manager = installed.Start();    // again for the next start of the app
 class InstalledConfiguration {
 public:
-    explicit InstalledConfiguration(const std::string& folder)
-        : Default(ReadDefaultConfigAndId("assets/rules")),
+    explicit InstalledConfiguration(const std::string& folder, int64_t gameTime = 0)
+        : Default(ReadDefaultConfigAndId("assets/rules", "", gameTime)),
           CachePath(folder + "/CachedConfiguration"),
           DefaultPath(folder + "/DefaultConfiguration") {
         WriteBinary(Default, DefaultPath + "/combinedConfig", true);

@@ -3,16 +3,12 @@
 
 #include <set>
 
-#include "client/progress/game_progress_manager_core.h"
-#include "client/session/server_connector_core.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/files.h"
-#include "core/time/game_time.h"
-#include "devtools/in_process_link.h"
-#include "net/messages/alliance_messages.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
+#include "tests/client/progress/app_without_screens.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -47,69 +43,6 @@ int32_t MarkOf(const JsonNode& operation) {
     }
     return 0;
 }
-
-// The app from its start to its end. What the screens would do about errors and new states happens here.
-class App {
-public:
-    App(InstalledConfiguration& installed, const std::string& savedProgress, InProcessNetwork& network)
-        : _configuration(installed.Start()), _saved(engine::Preferences::InFile(savedProgress)) {
-        SessionSurroundings session;
-        session.Links = network.Links();
-        session.Configuration = _configuration.get();
-        session.Preferences = installed.Preferences.get();
-        session.ErrorOccurred = [this](const std::string& code) { Restart(code); };
-        Connector.Start(std::move(session));
-        Connector.HandleMainServiceMessage<UpdateAllianceDataNotification>({});
-
-        ProgressSurroundings progress;
-        progress.Server = &Connector;
-        progress.Configuration = _configuration.get();
-        progress.Preferences = _saved.get();
-        progress.ErrorOccurred = [this](const std::string& code) { Restart(code); };
-        Progress.Start(std::move(progress));
-
-        Connector.OnAppInitCompleted();
-        Progress.TriggerFullRefresh();
-    }
-
-    void Frame() {
-        if (std::exchange(_restarts, false)) {
-            Playing = false;
-            Connector.ReconnectIfNeeded(false);
-            Progress.TriggerFullRefresh();
-        }
-        Connector.Update();
-        Progress.Update(true);
-    }
-
-private:
-    void Restart(const std::string& reason) {
-        // A login of the run before may arrive late, and end this one's session.
-        EXPECT_THAT(reason, testing::AnyOf("network", "new state", "server.concurrent_login"));
-        _restarts = true;
-    }
-    void OnProgressSet(UpdateProgressReason reason) {
-        if (reason != UpdateProgressReason::NotChanged && reason != UpdateProgressReason::FastForward) {
-            ADD_FAILURE() << NameOf(reason);
-        }
-        if (Playing) return Restart("new state");
-        Progress.UpdateGameProgress();
-        Playing = true;
-    }
-
-    std::unique_ptr<ConfigurationManager> _configuration;
-    std::unique_ptr<engine::Preferences> _saved;
-    bool _restarts = false;
-
-public:
-    ServerConnectorCore Connector;
-    GameProgressManagerCore Progress;
-    bool Playing = false;
-
-private:
-    Subscription _progressSet = Progress.OnProgressSet.Subscribe(
-        [this](const GameProgress&, UpdateProgressReason reason) { OnProgressSet(reason); });
-};
 
 // A player on a device that crashes, with a network that breaks and a server that is restarted.
 class Adventure {
@@ -180,7 +113,7 @@ private:
     }
     void StartApp() {
         GameTime::Reset();
-        _app = std::make_unique<App>(_installed, _folder / "progress", _network);
+        _app = std::make_unique<AppWithoutScreens>(_installed, _folder / "progress", _network);
     }
 
     void Step() {
@@ -189,6 +122,7 @@ private:
         SampleMonotonicClock();
         _network.Update();
         _app->Frame();
+        EXPECT_THAT(_app->Surprises, testing::IsEmpty());
     }
 
     void PlayOne() {
@@ -292,7 +226,7 @@ private:
     InstalledConfiguration _installed{_folder / "client"};
     std::optional<GameServer> _server;
     InProcessNetwork _network;
-    std::unique_ptr<App> _app;
+    std::unique_ptr<AppWithoutScreens> _app;
 
     int32_t _lastMark = 0;
     int32_t _gifts = 0;          // gems that the server has given by itself
