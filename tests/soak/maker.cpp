@@ -8,7 +8,7 @@
 
 #include "core/json/json_text.h"
 #include "core/support/errors.h"
-#include "rules/configuration/client_config.h"
+#include "rules/configuration/contradictions.h"
 
 namespace morvik {
 
@@ -168,7 +168,7 @@ std::string Maker::Change(DeterministicRandom& random, int64_t time) {
         if (change.What.empty()) continue;
         try {
             next.CalculateIds();
-            next.Apply();
+            RefuseContradictions(next);
         } catch (const Exception&) {
             continue;
         }

@@ -1,3 +1,5 @@
+#include <openssl/rand.h>
+
 #include "core/support/errors.h"
 #include "rules/battle/modes/battling_state.h"
 #include "tests/soak/tireless_player.h"
@@ -6,7 +8,26 @@
 
 namespace morvik {
 
+namespace {
+
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+
+// A server that starts anew has its players in the order of their ids, which are secrets. Here a seed tells them, so
+// that a life can be lived again.
+void TellSecretsBy(int32_t seed) {
+    static DeterministicRandom random;
+    random = DeterministicRandom::WithSeed(seed);
+    static const RAND_METHOD told = {.bytes = [](unsigned char* bytes, int count) {
+        std::generate_n(bytes, count, [] { return static_cast<unsigned char>(random.NextInt(256)); });
+        return 1;
+    }};
+    RAND_set_rand_method(&told);
+}
+
+}  // namespace
+
 TirelessPlayer::TirelessPlayer(int32_t seed) : _random(DeterministicRandom::WithSeed(seed)) {
+    TellSecretsBy(seed);
     Logging::UseSink(this);
     Clock::Use(_device);
     StartServer();
