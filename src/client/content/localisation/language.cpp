@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cctype>
 #include <unordered_set>
+#include <utility>
 
 #include "client/content/localisation/descriptions/special_description_helper.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/content/localisation/text_table.h"
 #include "client/runtime/logging_service.h"
 #include "core/support/string_utils.h"
@@ -51,17 +53,21 @@ std::shared_ptr<engine::TextAsset> LoadTableFile(LanguageType language) {
     }
 }
 
-// What is newer than this game's texts is called by its id, as far as that can be read: "heroes.name.night_owl" is
-// "Night owl".
-std::string StandInFor(const std::string& id) {
-    if (id.empty()) return id;
-    if (LoggingService::Debug()) engine::EngineLog::Write(LogKind::Warning, "Missing text key: " + id);
-    TextMissing.Fire(id);
+bool IsShown = false;  // what is looked up
+
+std::string ReadablePartOf(const std::string& id) {
     std::string name(Texts.FirstUnknownPart(id));
     if (name.empty()) return id;
     std::ranges::replace(name, '_', ' ');
     name.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(name.front())));
     return name;
+}
+
+std::string StandInFor(const std::string& id) {
+    if (id.empty()) return id;
+    if (LoggingService::Debug()) engine::EngineLog::Write(LogKind::Warning, "Missing text key: " + id);
+    TextMissing.Fire(id);
+    return IsShown ? ReadablePartOf(id) : id;
 }
 
 std::string FillText(const std::string& id, std::span<const std::string> values) {
@@ -141,6 +147,14 @@ std::string GetText(const TextKey& key) {
     if (key.Arguments) return GetFormattedText(key.Id, *key.Arguments);
     if (key.GetArgument) return GetFormattedTextWithNamedArguments(key.Id, key.GetArgument);
     return FillText(key.Id, key.Param.value_or(""));
+}
+
+std::string GetShownText(const TextKey& key) {
+    struct Scope {
+        bool Outer = std::exchange(IsShown, true);
+        ~Scope() { IsShown = Outer; }
+    } scope;
+    return GetText(key);
 }
 
 std::string GetFormattedText(const std::string& id, const std::vector<TextArgument>& arguments) {

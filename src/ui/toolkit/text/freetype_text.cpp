@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "client/content/localisation/shown_text.h"
 #include "client/content/localisation/text_table.h"
 #include "client/runtime/task.h"
 #include "core/support/text.h"
@@ -111,7 +112,7 @@ void FreetypeText::RebuildCodes() {
     const bool fromKey = _localized && !_key.Id.empty();
     if (!_duration && !fromKey && !_text) return;
     std::string source = _duration ? Language::FriendlyTimeText(_duration->Seconds, _duration->MaxUnits)
-                         : fromKey ? Language::GetText(_key)
+                         : fromKey ? Language::GetShownText(_key)
                                    : *_text;
     if (_forceUpperCase && !_duration) source = Language::ToUpper(source);
     UiStyles::Instance();  // gives the markup its names

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "client/content/localisation/arabic_support.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/content/localisation/text_table.h"
 #include "core/support/string_utils.h"
 #include "engine/engine.h"
@@ -90,6 +91,13 @@ TEST_F(LanguageTest, KeysAreResolvedInAllTheirForms) {
     EXPECT_EQ(Language::GetText("stray", "x"), "a {9}");
     EXPECT_EQ(Language::GetText("open"), "{");
     EXPECT_TRUE(log.Contain("Failed to localize message stray"));
+}
+
+TEST_F(LanguageTest, WhatHasNoNameYetIsCalledByWhatCanBeRead) {
+    EXPECT_EQ(Language::GetText("heroes.name.night_owl"), "heroes.name.night_owl");
+    EXPECT_EQ(Language::GetShownText({"battle.enemy.special", TextKey("specials.name.long_howl")}),
+              Language::GetText({"battle.enemy.special", "Long howl"}));
+    EXPECT_EQ(Language::GetShownText("no.such"), "no.such");
 }
 
 TEST_F(LanguageTest, PluralsFollowTheLanguage) {
