@@ -111,8 +111,16 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
+// It is the same in every language.
+std::string ACommandersName(World& world) {
+    const std::vector<ServerPlayer*> commanders = world.MadeUpPlayers();
+    if (commanders.empty()) return "";
+    return world.StateOf(*At(commanders, world.Random.NextInt(static_cast<int32_t>(commanders.size())))).Profile->Name;
+}
+
 // Nobody's heroes, of the strength that the level names.
 void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
+    constexpr std::string_view NameInEarlierBuilds = "Outpost guard";
     const LogicConfiguration& rules = *call.State.Config;
     const LevelConfiguration& level = rules.Map->GetLevelConfiguration(levelId);
     BattlingState& battling = *call.State.Battling;
@@ -125,18 +133,13 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
         guard->Id = "outpost " + levelId.ToString();
         guard->AvatarId =
             At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
-        // A commander's, which is the same in every language.
-        const std::vector<ServerPlayer*> commanders = call.World.MadeUpPlayers();
-        if (!commanders.empty()) {
-            const auto index = call.World.Random.NextInt(static_cast<int32_t>(commanders.size()));
-            guard->Name = call.World.StateOf(*At(commanders, index)).Profile->Name;
-        }
         guard->XpLevel = call.State.Progression->XpLevel;
         guard->Team = TeamOfPower(rules, level.OutpostTeamPower, call.World.Random);
         guard->FoodLoot = level.FoodReward;
         guard->IronLoot = level.IronReward;
         guard->RecruitsOnWin = level.RecruitsReward;
     }
+    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds)) guard->Name = ACommandersName(call.World);
     battling.SetOpponentForOutpost(levelId, guard);
     Answer(call, std::move(guard));
 }

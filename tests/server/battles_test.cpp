@@ -212,6 +212,16 @@ TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
     RequestOpponentOperation request;
     request.OutpostId = outpost;
     Do(player, request);
+    for (const std::string stored : {"Outpost guard", "Ada"}) {  // earlier builds told it in English to everybody
+        Server.World().Remake(player, [&](GameProgress& state) {
+            auto guard = std::make_shared<OpponentData>(state.Battling->GetOpponentForOutpost(outpost));
+            guard->Name = stored;
+            state.Battling->SetOpponentForOutpost(outpost, guard);
+        });
+        Do(player, request);
+        const std::string name = StateOf(player).Battling->GetOpponentForOutpost(outpost).Name;
+        EXPECT_EQ(name == stored, stored == "Ada") << name;
+    }
     const int32_t power =
         StateOf(player).Heroes->GetTeamPower(StateOf(player).Battling->GetOpponentForOutpost(outpost).Team);
     EXPECT_NEAR(power, StateOf(player).Config->Map->GetLevelConfiguration(outpost).OutpostTeamPower, 100);

@@ -300,6 +300,20 @@ TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheE
     }
 }
 
+TEST_F(TitansTest, WhoIsKickedAndTakenBackWhileHisFightIsOpenCanEndIt) {
+    for (const bool isPaidBefore : {false, true}) {
+        _server->Command("titan start 8 titan_desert");
+        LeaveAFightAsTheHuntEnds();
+        if (isPaidBefore) Pass(300);
+        _server->Command("alliance kick");
+        _server->Command("alliance join 1");
+        _player->Connect(*_server);
+        FightAndFinish();
+        EXPECT_FALSE(_player->Conflict) << isPaidBefore;
+        EXPECT_FALSE(_player->State->Battling->CurrentBattle()) << isPaidBefore;
+    }
+}
+
 TEST_F(TitansTest, ATitanThatNewRulesHaveDroppedHoldsNothingUp) {
     Start(Hunt().Titan);
     TakeSeed();

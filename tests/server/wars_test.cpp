@@ -184,6 +184,7 @@ TEST_F(WarsTest, WhoGoesOverToTheEnemyWithALateAttackDoesHimNoMoreHarm) {
     EXPECT_EQ(War()->GetPlayer(enemy)->TeamData.CurrentHealth(), health);
 }
 
+// Whoever is taken back in the middle of a war only watches.
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     BeginWar();
     const std::string id = Stored().PlayerId;
@@ -191,8 +192,10 @@ TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     ASSERT_TRUE(Start(MainTeam()));
     const int32_t points = War()->Alliance1Points;
     _server->Command("alliance kick");
+    _server->Command("alliance join 1");
     FightAndFinish();
     EXPECT_FALSE(_player->Conflict);
+    EXPECT_FALSE(_player->State->Battling->CurrentBattle());
     EXPECT_EQ(War()->Alliance1Points, points);
     EXPECT_FALSE(War()->CurrentBattles.ContainsKey(id));
     EXPECT_TRUE(War()->GetPlayer("anon_" + id));
