@@ -179,7 +179,7 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
          [](GameServer& server, const Words& words, std::string& answer) {
              if (!words.empty()) server._world.ClockOffset += RequireNumber<int64_t>(words[0]);
              for (Client* client : server._clients) {
-                 if (!client->_player) continue;
+                 if (!client->_player || words.empty()) continue;  // who only asks disturbs nobody
                  server._world.KeepClockAfter(*client->_player);
                  // It asks for the state as soon as all that it has done is here, and the time comes with that.
                  server.SendState(*client, UpdateProgressReason::FastForward);
@@ -268,7 +268,7 @@ std::string GameServer::Command(const std::string& line) {
         } else {
             const int64_t offset = _world.ClockOffset;
             answer = ofFeature->Run(_world, words);
-            if (_world.ClockOffset != offset) Command("time");  // the clients must learn of it
+            if (_world.ClockOffset != offset) Command("time 0");  // the clients must learn of it
         }
         Tick();
         Deliver();

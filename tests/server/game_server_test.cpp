@@ -818,7 +818,10 @@ TEST_F(GameServerTest, TellsClientsThatTheTimeHasMoved) {
     Clock -= 86'400;
     EXPECT_EQ(Server->Command("time -1000000"), "It is " + std::to_string(Clock + 86'400));
     Restart(player);
+    player.Receive();
     EXPECT_EQ(Server->Command("time"), "It is " + std::to_string(Clock + 86'400));
+    player.Receive();
+    EXPECT_THAT(player.Frames, ElementsAre()) << "who only asks disturbs nobody";
 }
 
 TEST_F(GameServerTest, CommandsReachThePlayers) {
