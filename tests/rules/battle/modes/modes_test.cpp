@@ -56,6 +56,15 @@ int32_t AmountWon(const BattleResult& result, EntityType type, const std::string
     });
 }
 
+// Its hunt goes on after new rules, and the energy for it is spent.
+TEST(BattleModes, ATitanThatHasLeftTheRulesIsFoughtAsAnother) {
+    const auto battle = BeginSample<TitanBattleData>(BattleType::Titan);
+    battle->TitanEnemyConfigId = "titan_of_old";
+    const EnemyInstance& titan = *SetUpAgain(*battle).EnemyWaves.at(0).at(0);
+    EXPECT_EQ(titan.Configuration().Type, EnemyType::Titan);
+    EXPECT_EQ(titan.MaxHealth, battle->TitanMaxHealth);
+}
+
 TEST(BattleModes, EveryKindIsPlayedAndReplaysFromItsStoredRecord) {
     for (const auto& entry : EnumTableOf(BattleType()).Entries()) {
         const auto type = static_cast<BattleType>(entry.Value);
