@@ -5,12 +5,14 @@
 #include "core/support/logging.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/hex_map_battle.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "server/alliance/alliances.h"
 #include "server/alliance/titans/titans.h"
 #include "server/battle/battle_answers.h"
@@ -105,7 +107,7 @@ void Expedition::FollowRules() {
     const auto follow = [&](auto& cell) {
         const auto titan = cell.EnemyId;
         const auto horde = cell.LevelId;
-        if (cell.HasTitan() && !rules.Battle->Enemies.ContainsKey(*titan)) cell.EnemyId = At(Rules().TitanEnemyIds, 0);
+        if (cell.HasTitan()) cell.EnemyId = TitanOf(*titan, *rules.Battle)->Id;
         if (cell.HasHorde()) cell.LevelId = HordeThatIsLeft(*horde, rules);
         changed |= cell.EnemyId != titan || cell.LevelId != horde;
     };

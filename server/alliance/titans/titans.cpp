@@ -313,7 +313,7 @@ bool Titans::Advance(AllianceRecord& alliance) {
     TitanHunt* hunt = Of(alliance.Id);
     bool changed = false;
     if (hunt && rules.Alliance->TitansEnabled && !rules.Battle->Enemies.ContainsKey(hunt->Titan.EnemyConfigId)) {
-        hunt->Titan.EnemyConfigId = EnemyInTurn(rules, hunt->Number);  // new rules do not know it any more
+        hunt->Titan.EnemyConfigId = TitanOf(hunt->Titan.EnemyConfigId, *rules.Battle)->Id;  // its clients drop it else
         changed = true;
     }
     while (hunt && hunt->NextHitTime <= now && hunt->IsOn(hunt->NextHitTime)) {
