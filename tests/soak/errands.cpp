@@ -73,6 +73,7 @@ void TirelessPlayer::PlayAQuestLine() {
 
     const std::vector<ActiveQuestLine> lines =
         ActiveQuestsOf(*State().Quests, *_server->World().Rules(), _clock).ActiveQuestLines;
+    if (lines.empty()) return;
     const ActiveQuestLine& line = lines[static_cast<size_t>(_random.NextInt(static_cast<int32_t>(lines.size())))];
     const std::string id = std::to_string(line.Id);
     Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id + R"(, "configId": ")" +

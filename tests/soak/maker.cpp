@@ -79,7 +79,7 @@ private:
         const auto chosen = items.begin() + at;
         const std::string where = "[" + std::to_string(at) + " of " + std::to_string(size) + "]";
 
-        // Who is on the list of something that ends may go, but nobody loses what he owns.
+        // Prizes, offers and what is on a calendar may go. What players own stays.
         const bool mayGo =
             HasAny(key, {"ntries", "vent", "eward", "otation", "ffer", "ier", "hest", "ission", "ontent", "ilestone",
                          "quest", "Quest", "roduct", "warRules", "Ids", "rack", "Waves", "Costs", "chedule"});

@@ -50,6 +50,7 @@ void TirelessPlayer::StartServer() {
     _server.emplace(GameServerSettings{.PlayersFolder = _folder / "players",
                                        .ConfigurationFolder = "assets/rules",
                                        .Now = [this] { return _clock; },
+                                       .Seed = _random.NextInt(),
                                        .PackedConfiguration = packed,
                                        .TakesStates = true,
                                        .ForDevelopers = true});
@@ -104,8 +105,11 @@ void TirelessPlayer::Settle() {
     }
 }
 
+// Whoever was killed before he could save comes back with an earlier state. What does not fit that one is sent again
+// with the server's.
 void TirelessPlayer::LogWarning(std::string_view message) {
-    if (message.starts_with("Dropped ")) _failure = message;
+    const bool mayBeOutdated = _app && !_app->Progress.IsAgreedWithServer();
+    if (message.starts_with("Dropped ") && !mayBeOutdated) _failure = message;
 }
 
 void TirelessPlayer::LogException(std::string_view message, const std::exception& exception) {
