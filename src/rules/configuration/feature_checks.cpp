@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 #include <set>
 
 #include "rules/battle/board/records/wave_formation.h"
@@ -155,14 +156,14 @@ void CheckGrowth(const LogicConfiguration& rules) {
 void CheckSummons(const LogicConfiguration& rules) {
     const LotteryConfiguration& lottery = rules.Shop->Lottery;
     std::set<std::string> checked;  // most periods are alike
-    const auto check = [&](const ScheduledLotteryEntry& period, bool isAlwaysNew) {
+    const auto check = [&](const ScheduledLotteryEntry& period) {
         const auto* product = rules.Shop->GetProduct(period.ProductId).TryAs<LotteryProductDefinition>();
         Require(product, period.ProductId, "this product is no summon");
         std::string kind = period.ProductId;
         for (const auto* ids : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
             for (const std::string& id : ids->value_or(std::vector<std::string>())) kind += " " + id;
         }
-        if (!checked.insert(kind).second && !isAlwaysNew) return;
+        if (!checked.insert(kind).second) return;
         LotteryProductBucketManager buckets(*product);
         buckets.PopulateBuckets(rules, period.StartDate);
         Require(buckets.CanBeDrawn(), period.ProductId,
@@ -172,9 +173,12 @@ void CheckSummons(const LogicConfiguration& rules) {
          {&lottery.ScheduledLotteries, &lottery.MercenaryLottery, &lottery.MasterworkLottery,
           &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
           &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
-        for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period, false);
+        for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
     }
-    for (const auto& period : lottery.LegendsLottery.ScheduledLotteryEntries.Values()) check(*period, true);
+    // These give the heroes of all months before, and the calendar has forgotten those of its first periods.
+    for (const auto& [id, period] : std::views::reverse(lottery.LegendsLottery.ScheduledLotteryEntries.Entries())) {
+        check(*period);
+    }
 }
 
 // ---- the island ----

@@ -105,6 +105,12 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
     }
 }
 
+// Each year begins the calendars anew, in the middle of other rounds.
+TEST_F(Contradictions, WhatShipsHasNoneInTheYearsToCome) {
+    constexpr int64_t Year = 365 * 86'400;
+    for (int64_t year = 27; year < 35; year++) EXPECT_NO_THROW(ReadDefaultConfigAndId("assets/rules", "", year * Year));
+}
+
 // What the maker takes out while people play, as long as nothing else speaks of it.
 TEST_F(Contradictions, WhatMayGoIsNotMissed) {
     for (const char* path : {"quests.questLines[0]", "shop.scheduledOffers[5]", "shop.slot1Rotation[0]",
