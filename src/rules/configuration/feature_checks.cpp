@@ -140,6 +140,10 @@ void CheckGrowth(const LogicConfiguration& rules) {
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
                 hero->ClassType, "there is no such class in heroClass.classTalents");
     }
+    for (const auto& talent : classes.TalentBonusProperties.Values()) {
+        Require(classes.TalentNodeCosts.ContainsKey(talent->NodeClass()), talent->Id,
+                "heroClass.talentNodeCosts lacks " + NameOf(talent->NodeClass()));
+    }
     for (int32_t place = 0; place < std::ssize(classes.TalentTree); place++) {
         const TalentTreeNodeConfiguration& node = classes.TalentTree[place];
         Require(node.Id == place, node.Id,

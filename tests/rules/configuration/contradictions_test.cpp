@@ -93,6 +93,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.events.hexMap.hordeEnemiesCount", "90", "other.logic.events.hexMap", "no room"},
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
         {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
+        {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
+         "talentNodeCosts lacks Stat"},
         // What the sections say when they are initialised.
         {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
