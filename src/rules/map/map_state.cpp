@@ -1,5 +1,6 @@
 #include "rules/map/map_state.h"
 
+#include "core/support/parse_number.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/by_map.h"
@@ -43,15 +44,29 @@ void MapState::BeginNewSeasons() {
     }
 }
 
-// The last province that is left stands for one that has gone, and is done: the player had come further.
+namespace {
+
+// "s2_province_7_hardmode" is the 7th.
+int32_t NumberOf(std::string_view provinceId) {
+    const std::string normal = ProvinceConfiguration::GetIdForDifficulty(provinceId, LevelDifficultyMode::Normal);
+    return ParseNumber<int32_t>(std::string_view(normal).substr(normal.rfind('_') + 1)).value_or(INT32_MAX);
+}
+
+}  // namespace
+
+// Whoever stood in a province that has gone has done those before it, and goes on behind them.
 void MapState::LeaveLostProvinces() {
     for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
         for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
             const std::optional<LevelId>& current = StoredLevelId(season, difficulty);
             const MapConfiguration::ProvinceTable& provinces = Config().Provinces(season, difficulty);
             if (!current || provinces.Empty() || provinces.ContainsKey(current->ProvinceId)) continue;
-            const LevelId last = LevelId::AfterLast(provinces.GetAt(provinces.Count() - 1).Key);
-            UpdateCurrentLevelId(season, difficulty, last.ProvinceId, last.Index);
+            const auto done = GLH::Where(provinces.Keys(), [lost = NumberOf(current->ProvinceId)](const auto& id) {
+                return NumberOf(id) < lost;
+            });
+            const LevelId next = done.empty() ? LevelId(provinces.GetAt(0).Key, 0) : LevelId::AfterLast(done.back());
+            UpdateCurrentLevelId(season, difficulty, next.ProvinceId, next.Index);
+            ProgressToNextProvinceIfNeeded(season, difficulty);
         }
     }
 }

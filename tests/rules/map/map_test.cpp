@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/map/level_properties.h"
@@ -110,12 +112,25 @@ TEST_F(MapTest, ALevelThatHasLeftTheConfigurationCountsAsTheEndOfItsProvince) {
     EXPECT_EQ(map.GetCurrentLevelId(Season1, Normal), LevelId("province_2", 0));
 }
 
-TEST_F(MapTest, WhoeverStoodInAProvinceThatHasGoneHasDoneTheOthers) {
-    const JsonNode saved = ApplyDifference(JsonHandler::Write(Map()),
-                                           ParseJson(R"({"currentLevelIdSeason1": {"provinceId": ["province_99"]}})"));
-    auto map = JsonHandler::Read<MapState>(saved);
-    map.Init(State(), false);
-    for (const auto& level : Config().Levels(Season1, Normal)) EXPECT_TRUE(map.IsLevelCompleted(level->Id));
+TEST_F(MapTest, WhoeverStoodInAProvinceThatHasGoneGoesOnBehindThoseBeforeIt) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    record.MapConfig =
+        ParseJson(std::regex_replace(ToJsonText(record.MapConfig), std::regex("province_10"), "province_12"));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    Reload({config, &config->Logic});
+
+    const std::pair<const char*, LevelId> cases[] = {
+        {"province_0", {"province_1", 0}}, {"province_11", {"province_12", 0}}, {"province_13", {"province_12", -1}}};
+    for (const auto& [lost, next] : cases) {
+        JsonNode saved = JsonHandler::Write(Map());
+        saved.SetField("currentLevelIdSeason1", JsonHandler::Write(LevelId(lost, 2)));
+        saved.SetField("currentLevelIdSeason1Hard", JsonHandler::Write(LevelId(lost, 2).WithDifficulty(Hard)));
+        auto map = JsonHandler::Read<MapState>(saved);
+        map.Init(State(), false);
+        for (const auto difficulty : {Normal, Hard}) {
+            EXPECT_EQ(map.GetCurrentLevelId(Season1, difficulty), next.WithDifficulty(difficulty));
+        }
+    }
 }
 
 TEST_F(MapTest, ItemsDropFromTheirFirstProvinceOnAndMoreOftenWhereTheyAreAtHome) {
