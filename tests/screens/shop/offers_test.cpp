@@ -156,9 +156,9 @@ TEST_F(OfferScreensTest, ForcedOffersOfOneKindFollowEachOther) {
 }
 
 TEST_F(OfferScreensTest, AnOfferWaitsForItsArt) {
-    Play("force-offer twin_offer");
+    Play("refuse-downloads 1; force-offer twin_offer; expect log \"Downloading bundle: scenery_factory\"");
     EXPECT_FALSE(SpecialDay().HasActiveOffer());
-    Play("expect log \"Downloading bundle: scenery_factory\"; expect see Offers/SpecialDay");
+    Play("expect see Offers/SpecialDay");
 }
 
 TEST_F(OfferScreensTest, TheBaseShowsItsAdvertsByPriorityAndEachOnce) {
