@@ -129,7 +129,8 @@ void ShopItemWide::UpdateProduct() {
     if (!Owner().Active()) return;
 
     const ProductDefinition& product = *state.CurrentProduct();
-    if (std::exchange(_shownProductId, product.Id) != product.Id) ShowProduct(product);
+    const ShownProduct current(product.Id, Storefront::Progress().Config);
+    if (std::exchange(_shown, current) != current) ShowProduct(product);
     _indicator->SetActive(state.NewProductUnseen() && _rotationSlot != ProductRotationSlot::EmblemBundle &&
                           _rotationSlot != ProductRotationSlot::LotteryFeatured);
     Storefront::ShowCountdown(*_rotationTimer, state.Timer());
@@ -225,7 +226,8 @@ TextKey ShopItemWide::GetExtraValueKey(const BundleProductDefinition& bundle) {
 // ---- the advert ----
 
 void ShopBundleButton::UpdateProductIfNeeded(const ProductDefinition& product) {
-    if (std::exchange(_shownProductId, product.Id) == product.Id) return;
+    const ShownProduct current(product.Id, Storefront::Progress().Config);
+    if (std::exchange(_shown, current) == current) return;
     // There is room for two lines, and the packs of emblems name two classes.
     const bool hasEmblems = product.Id.starts_with("bundle_emblem");
     _mainText->SetKey(Language::GetShopItemKey(hasEmblems ? "bundle_emblem" : product.Id));

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/object.h"
@@ -21,6 +23,7 @@ class CustomButton;
 class EntityIdWithAmount;
 class GenericButton;
 class IProductRotationState;
+class LogicConfiguration;
 class ProductDefinition;
 class StyledText;
 enum class ProductRotationSlot : int32_t;
@@ -29,6 +32,9 @@ struct ShopBundleItemClientData;
 
 // The look of a product of a rotating slot; that of an event's bundle takes the event's colours and icon.
 ShopBundleItemClientData GetBundleLooks(const std::string& productId, std::optional<int64_t> saleStart = {});
+
+// A product and the rules that it was shown under: new ones may change its price and all that is in it.
+using ShownProduct = std::pair<std::string, std::shared_ptr<const LogicConfiguration>>;
 
 // The row of one rotating slot: its bundle or chest with art, contents, time and stock. It hides itself while the slot
 // has nothing on sale.
@@ -61,7 +67,7 @@ private:
     SpriteRef _defaultFrameSprite;
 
     ProductRotationSlot _rotationSlot{};
-    std::string _shownProductId;
+    ShownProduct _shown;
     Color _glowColor;
 
     COMPONENT(ShopItemWide, engine::Component)
@@ -75,7 +81,7 @@ public:
 private:
     engine::Handle<engine::Image> _artParent;  // shows a picture itself, or holds the art
     engine::Handle<StyledText> _mainText;
-    std::string _shownProductId;
+    ShownProduct _shown;
 
     COMPONENT(ShopBundleButton, SimpleButton)
 };

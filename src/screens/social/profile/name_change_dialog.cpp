@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/alliance/alliance_manager.h"
-#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/scene/field_types.h"
@@ -26,14 +25,21 @@ COMPONENT_FIELDS(NameChangeDialog) = {FIELD(_freeRenames), INJECT(_allianceManag
 
 void ShowNameChangeDialog(ActivityManager& screens) {
     NameChangeDialog& dialog = screens.MakeDialog<NameChangeDialog>();
-    dialog.Configure(*screens.Configurations().LogicConfiguration()->Profile);
+    dialog.Configure();
     screens.ShowDialogWithoutButtons("editprofile.namechange", dialog, DialogType::Normal);
 }
 
-void NameChangeDialog::Configure(const ProfileConfiguration& profileConfig) {
+void NameChangeDialog::Configure() {
     InputField().SetIgnoreEmoji(true);  // as everybody reads the name
     ValidatedInputDialog::Configure();
-    const std::vector<SimpleCost>& costs = profileConfig.RenameCosts;
+    ShowPrice();
+    // It stays open under new rules, with what has been typed.
+    _renewed = _activityManager->ProgressManager().OnRenewed.Subscribe([this] { ShowPrice(); });
+}
+
+void NameChangeDialog::ShowPrice() {
+    const std::vector<SimpleCost>& costs =
+        _activityManager->ProgressManager().CurrentProgress().Config->Profile->RenameCosts;
     const auto firstPaid = std::ranges::find_if(costs, [](const SimpleCost& cost) { return cost.Amount != 0; });
     const int32_t freeRenames = static_cast<int32_t>(firstPaid - costs.begin());
     _freeRenames->SetKey("editprofile.freerename", std::max(0, freeRenames - Profile().RenameCounter));

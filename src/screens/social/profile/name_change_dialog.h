@@ -5,7 +5,6 @@
 namespace morvik {
 
 class AllianceManager;
-class ProfileConfiguration;
 class ProfileState;
 class StyledText;
 
@@ -13,7 +12,7 @@ class StyledText;
 class NameChangeDialog : public ValidatedInputDialog {
 public:
     std::string TrackingId() const override { return "NameChange"; }
-    void Configure(const ProfileConfiguration& profileConfig);
+    void Configure();
 
 protected:
     std::string InitialInput() const override;
@@ -22,11 +21,13 @@ protected:
 
 private:
     const ProfileState& Profile() const;
+    void ShowPrice();
     void RefreshConfirmButtonText();
     void Rename();
 
     engine::Handle<StyledText> _freeRenames;
     engine::Handle<AllianceManager> _allianceManager;
+    Subscription _renewed;
 
     COMPONENT(NameChangeDialog, ValidatedInputDialog)
 };
