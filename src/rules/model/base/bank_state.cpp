@@ -10,7 +10,8 @@ namespace morvik {
 MODEL_MEMBERS(BankDeposit) = {MEMBER(Amount), MEMBER(ReturnPeriodSeconds)};
 MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(InterestRatePerLevel),
                                     AFTER_READ(Validate)};
-MODEL_MEMBERS(BankState) = {MEMBER(_timer), MEMBER(_currentDepositIndex)};
+MODEL_MEMBERS(BankState) = {MEMBER(_timer), MEMBER(_currentDepositIndex),
+                            MEMBER(_depositedGems, Optional, IgnoreInHash)};
 
 void BankConfiguration::Validate() const { GLH::AssertWithContext(!Deposits.empty(), "The bank takes no deposits"); }
 
@@ -22,8 +23,10 @@ const BankDeposit& BankState::DepositAt(int32_t index) const {
     return At(deposits, index);
 }
 
-const BankDeposit& BankState::CurrentDeposit() const {
-    return RowOrLast(Progress().Config->Bank->Deposits, _currentDepositIndex);
+BankDeposit BankState::CurrentDeposit() const {
+    BankDeposit deposit = RowOrLast(Progress().Config->Bank->Deposits, _currentDepositIndex);
+    if (_depositedGems > 0) deposit.Amount = _depositedGems;
+    return deposit;
 }
 
 int32_t BankState::InterestRate() const {
@@ -60,15 +63,17 @@ OperationResult BankState::CanBeConverted(bool convertToAdvanced) const {
 
 void BankState::MakeDeposit(int32_t depositIndex) {
     GLH::AssertEqual(CanDeposit(depositIndex), OperationResult::Ok);
+    const BankDeposit& deposit = DepositAt(depositIndex);
     _currentDepositIndex = depositIndex;
-    _timer.Start(CurrentDeposit().ReturnPeriodSeconds, 0, 0, false);
-    Progress().AddGold(-CurrentDeposit().Amount);
+    _depositedGems = deposit.Amount;
+    _timer.Start(deposit.ReturnPeriodSeconds, 0, 0, false);
+    Progress().AddGold(-deposit.Amount);
 }
 
 void BankState::WithdrawDeposit() {
     GLH::Assert(HasDeposit());
     Progress().AddGold(CollectableGems());
-    _currentDepositIndex = 0;
+    _currentDepositIndex = _depositedGems = 0;
     _timer.Stop();
 }
 

@@ -35,7 +35,7 @@ public:
     BankState() : BuildingState(BuildingType::Bank) {}
 
     const GameTimer& PaybackTimer() const { return _timer; }
-    const BankDeposit& CurrentDeposit() const;
+    BankDeposit CurrentDeposit() const;  // with what was paid in
     int32_t InterestRate() const;
     bool HasDeposit() const { return _timer.Active(); }
     bool PaybackPeriodActive() const { return _timer.Ticking(); }
@@ -59,6 +59,8 @@ private:
 
     GameTimer _timer;
     int32_t _currentDepositIndex = 0;
+    // What was paid in, whatever deposits new rules know. None in a state of an earlier build or another server.
+    int32_t _depositedGems = 0;
 
     POLYMORPHIC_MODEL(BankState, BuildingState)
 };

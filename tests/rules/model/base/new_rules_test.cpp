@@ -56,7 +56,7 @@ TEST_F(NewBaseRules, SmallerNumbersTakeNothingAway) {
     EXPECT_EQ(On("area1_a1").GetProducedAmount(), produced);
 }
 
-TEST_F(NewBaseRules, ADepositComesBackThoughTheBankTakesFewerKinds) {
+TEST_F(NewBaseRules, ADepositComesBackWholeThoughTheBankTakesOthersByNow) {
     BuildAdvanced("Bank", "area1_a1");
     const auto more = [](LogicConfiguration& rules) { rules.Bank->Deposits = {{250, 1000}, {300, 2000}}; };
     BringRules(more);
@@ -65,7 +65,7 @@ TEST_F(NewBaseRules, ADepositComesBackThoughTheBankTakesFewerKinds) {
     BringRules([](LogicConfiguration&) {});
     Wait(2000);
     Do("CollectGemsFromBank");
-    EXPECT_EQ(state->Gold, 267);  // 7 per cent on 250
+    EXPECT_EQ(state->Gold, 321);  // 7 per cent on 300
 }
 
 TEST_F(NewBaseRules, NobodyPaysForACardThatWasNotDealt) {
