@@ -63,6 +63,7 @@ void ActivityManager::PostAwake() {
         if (IOverlay* overlay = _overlayController->Get<IOverlay>()) overlay->SetNewDailyOfferSeen(false);
     }));
     Keep(_serverConnector->OnNewSessionStarted.Subscribe([this] { PopupManager().Clear(); }));
+    _rules = _configurationManager->LogicConfiguration();
     Keep(_configurationManager->OnConfigurationUpdated.Subscribe([this] { KeepFormerRules(); }));
     Keep(_gameProgressManager->OnContinuationEnded.Subscribe([this] { CheckPopupsSoon(); }));
     // Screens that lie under others take over what has come and gone meanwhile.

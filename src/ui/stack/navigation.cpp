@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
@@ -271,8 +272,7 @@ void ActivityManager::Crash(const std::string& message) {
 
 // The player's state does not follow them before all have heard, and until then no old price is to be tapped.
 void ActivityManager::KeepFormerRules() {
-    if (_rules) _formerRules.push_back(_rules);
-    _rules = _configurationManager->LogicConfiguration();
+    _formerRules.push_back(std::exchange(_rules, _configurationManager->LogicConfiguration()));
     _rulesAreNew = true;
     LetPlayerLook();
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <memory>
 
+#include "client/progress/configuration_manager.h"
 #include "core/support/clock.h"
 #include "devtools/tours/screen_steps.h"
 #include "engine/device/device.h"
@@ -217,6 +219,16 @@ TEST_F(StackTest, BackOnTheLastScreenAsksBeforeItQuits) {
     EXPECT_EQ(std::pair(_toasts, _quits), std::pair(2, 0));
     Play("wait 2; back; wait 0.1");
     EXPECT_EQ(std::pair(_toasts, _quits), std::pair(2, 1));
+}
+
+TEST_F(StackTest, WhatIsOpenMayPointIntoTheRulesThatItWasFilledFrom) {
+    const std::weak_ptr former = _manager->Configurations().LogicConfiguration();
+    Play("server config other.logic.initialGemAmount 501; wait 1");
+    EXPECT_NE(_manager->Configurations().LogicConfiguration(), former.lock());
+    EXPECT_FALSE(former.expired());
+    _manager->SwitchToActivity(NewScreen("A"));
+    Play("wait 1");
+    EXPECT_TRUE(former.expired());
 }
 
 TEST_F(StackTest, AScreenThatFailsToEnterEndsTheApp) {
