@@ -119,7 +119,8 @@ bool EventActivity::MapQuestLines() {
         const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
         if (config.EventOrigin == _currentEvent.Id) _difficultyToQuestLineId[config.Difficulty] = line.Id;
     }
-    return _difficultyToQuestLineId != before;
+    const std::shared_ptr<const LogicConfiguration> rules = CurrentProgress().Config;
+    return std::exchange(_shownRules, rules) != rules || _difficultyToQuestLineId != before;
 }
 
 // Under a dialog it waits for its resume.

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,7 @@ class AllianceManager;
 class EventView;
 class GameProgress;
 class LeaderboardManager;
+class LogicConfiguration;
 class QuestLineConfiguration;
 class QuestManager;
 
@@ -59,7 +61,7 @@ private:
     bool IsAftermath() const;
     bool IsScoreReached(int32_t minimumAllianceScore) const;
     int32_t LineIdOf(QuestLineDifficulty difficulty) const;
-    bool MapQuestLines();  // whether they have changed
+    bool MapQuestLines();  // whether they, or the rules that they are played by, have changed
     void RefreshQuests();
     void ReopenInAftermath();
     void TakeFinalResults();
@@ -74,6 +76,7 @@ private:
 
     GenericEventDefinition _currentEvent;  // a copy: the configuration may be replaced
     std::map<QuestLineDifficulty, int32_t> _difficultyToQuestLineId;
+    std::shared_ptr<const LogicConfiguration> _shownRules;
     bool _aftermathModeActive = false;
     int32_t _allianceCombinedScore = 0;
     std::vector<Subscription> _whileEntered;

@@ -36,7 +36,10 @@ void CasinoActivity::Enter() {
     _view->Prepare(*this);
 }
 
-void CasinoActivity::Resume() { _view->RefreshIfInterrupted(); }
+void CasinoActivity::Resume() {
+    _view->RefreshIfInterrupted();
+    _view->RefreshPrices();
+}
 
 void CasinoActivity::Leave() {
     StopAllRoutines();

@@ -45,6 +45,8 @@ void CasinoCardView::ShowPick(bool show, int32_t price) {
     if (price > 0) _cost->Configure(ResourceType::Gold, price, false, false, true);
 }
 
+bool CasinoCardView::CanBePicked() const { return _pickOverlay->Active(); }
+
 void CasinoCardView::ShowCard(bool show) {
     _hiddenCard->SetActive(!show);
     _shownCard->SetActive(show);

@@ -27,6 +27,7 @@ public:
     void SetContents(const CasinoClassCard& card, CasinoActivity& activity);
     void MarkAsClaimed(bool claimed, bool showAsEmpty);
     void ShowPick(bool show, int32_t price = 0);
+    bool CanBePicked() const;
 
     void FlipCard(bool show, float duration);
     void Draw(float duration, bool showCard);  // grows

@@ -152,6 +152,11 @@ Routine CasinoViewController::DrawCardsAnimation() {
     for (const auto& card : _cards) card->ShowPick(true, Casino().GetCurrentPickCardGemsCost());
 }
 
+void CasinoViewController::RefreshPrices() {
+    for (const auto& card : _cards)
+        if (card->CanBePicked()) card->ShowPick(true, Casino().GetCurrentPickCardGemsCost());
+}
+
 // Only a show: each time, the cards change places in pairs.
 Routine CasinoViewController::ShuffleCards(int32_t times) {
     for (int32_t round = 0; round < times; round++) {

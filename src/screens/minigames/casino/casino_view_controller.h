@@ -25,6 +25,7 @@ class CasinoViewController : public engine::Component {
 public:
     void Prepare(CasinoActivity& activity);  // once it is shown
     void RefreshIfInterrupted();             // it was hidden, or the answer to a pick has passed it by
+    void RefreshPrices();                    // of the cards that may be picked now
     void DrawCards();
     void ShowClaimedCard(int32_t cardIndex);
 
