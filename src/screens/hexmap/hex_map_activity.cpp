@@ -129,6 +129,12 @@ void HexMapActivity::Resume() {
     if (!ShowForceTeamEditIfNeeded()) ShowAttackFinishedDialogIfNeeded();
 }
 
+// The walk that is chosen may cost more now.
+void HexMapActivity::TakeNewRules() {
+    if (HexMapState()) _view->OnPlayerEnergyChanged(PlayerId());
+    Activity::TakeNewRules();
+}
+
 void HexMapActivity::Leave() {
     _subscriptions.clear();
     _startingBattle = false;

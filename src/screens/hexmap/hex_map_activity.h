@@ -58,6 +58,7 @@ public:
     void Prepare();
     void Enter() override;
     void Resume() override;
+    void TakeNewRules() override;
     void Leave() override;
     bool HandleBackAction() override;
     void GoBack();
