@@ -83,7 +83,7 @@ private:
         const bool mayGo =
             HasAny(key, {"ntries", "vent", "eward", "otation", "ffer", "ier", "hest", "ission", "ontent", "ilestone",
                          "quest", "Quest", "roduct", "warRules", "Ids", "rack", "Waves", "Costs", "chedule"});
-        switch (_random.NextInt(6)) {
+        switch (_random.NextInt(7)) {
             case 0:
                 if (!mayGo || size == 1) break;
                 What = where + " goes";
@@ -99,7 +99,12 @@ private:
                 return ListOf(items);
             }
             case 2:
+                if (!mayGo || at + 1 == size) break;
+                What = where + " and the next change places";
+                std::iter_swap(chosen, chosen + 1);
+                return ListOf(items);
             case 3:
+            case 4:
                 if (!IsOn(*chosen)) break;
                 *chosen = Moved(*chosen);
                 What = where + What;

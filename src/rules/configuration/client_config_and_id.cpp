@@ -1,6 +1,8 @@
 #include "rules/configuration/client_config_and_id.h"
 
+#include "core/json/hasher.h"
 #include "core/json/json_handler.h"
+#include "core/json/json_text.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/client_config.h"
 #include "rules/map/map_configuration.h"
@@ -138,9 +140,11 @@ std::string ClientConfigAndId::ToString() const {
     return text;
 }
 
+// Rules go by the order of their lists, too, and by every last second, of which a state's hash knows nothing.
 void ClientConfigAndId::CalculateIds() {
     for (const auto& [part, single] : Explode()) {
-        SetPartHash(part, static_cast<int32_t>(JsonHandler::Hash(DescribedParts(single))));
+        SetPartHash(part,
+                    static_cast<int32_t>(Hasher::StringHash(ToJsonText(JsonHandler::Write(DescribedParts(single))))));
     }
 }
 

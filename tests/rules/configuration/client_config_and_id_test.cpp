@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 #include "core/json/json_handler.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
@@ -68,6 +70,23 @@ TEST(ClientConfigAndId, IdsFollowWhatIsUnderstood) {
     record.CalculateIds();
     EXPECT_EQ(record.Diff(shipped).Count(), 1);
     EXPECT_NE(record.OtherConfigId, shipped.OtherConfigId);
+}
+
+TEST(ClientConfigAndId, IdsTellTheOrderOfListsAndEverySecond) {
+    const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/rules");
+    const auto idWith = [&](const char* key, const JsonNode& value) {
+        ClientConfigAndId record = shipped;
+        record.QuestsConfig.SetField(key, value);
+        record.CalculateIds();
+        return record.QuestsConfigId;
+    };
+    const JsonNode& lines = shipped.QuestsConfig.GetField("questLines");
+    JsonNode backwards = JsonNode::Array();
+    for (const JsonNode& line : std::views::reverse(lines.Items())) backwards.Add(line);
+    EXPECT_EQ(idWith("questLines", lines), shipped.QuestsConfigId);
+    EXPECT_NE(idWith("questLines", backwards), shipped.QuestsConfigId);
+    EXPECT_NE(idWith("specialQuestGapSeconds", JsonNode(820'281'600)),
+              idWith("specialQuestGapSeconds", JsonNode(820'281'601)));
 }
 
 }  // namespace
