@@ -185,12 +185,13 @@ void InAppPurchasesManager::Purchase(const std::string& productId, const Purchas
                                    ", but shop logic returned operation result " + NameOf(verdict));
     }
     if (IsOnOrder(productId)) return MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::OnOrder});
-    // What he pays for is written down, since the rules may change before the store has answered.
+    // What he pays for is written down, since the rules may change before the store has answered. The bags of a stash
+    // are, if there are any, by the dialog that shows them.
     const ProductType type = progress.Config->Shop->GetProduct(productId).ProductType();
     if (payload) {
         _gameProgressManager->AddPendingPurchaseProductPayload(*payload);
         _gameProgressManager->PersistState();  // the app may be ended behind the store's sheet, and his choice with it
-    } else if (type == ProductType::Gold || type == ProductType::Offer) {
+    } else if (type != ProductType::PiggyBankStash) {
         _gameProgressManager->AddPendingPurchaseProductPayload(
             PurchasePayload::ForUserSelectableItemOffer(productId, 0));
     }

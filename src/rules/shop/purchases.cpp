@@ -71,13 +71,6 @@ void ShopLogic::PurchaseProductDeterministic(PurchaseProductOperation& operation
     }
 }
 
-// New rules came between the order and the payment, by which the store no longer sells it.
-void ShopLogic::DeliverOrder(const PurchaseProductOperation& purchase) {
-    GLH::AssertNotNull(purchase.TransactionId);
-    GLH::Assert(Transactions.Add(*purchase.TransactionId));
-    DeliverPackage(purchase.ProductId, *TakeOrder(purchase.ProductId), std::nullopt);
-}
-
 void ShopLogic::DeliverProduct(const std::optional<std::string>& transactionId, const ProductDefinition& product,
                                std::optional<PurchasePayload>& payload) {
     GameProgress& progress = *_gameProgress;

@@ -92,7 +92,8 @@ void OnVipBoostBought(const std::string& transaction) {
     ActivityManager& screens = Storefront::Screens();
     CloseOfferOverShop();
     if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
-    const std::vector<EntityIdWithAmount> rewards = Storefront::Vip().CurrentBoostRecurringRewards();
+    std::vector<EntityIdWithAmount> rewards;  // none when boosts were switched off while it was being paid
+    if (Storefront::Vip().IsBoostActive()) rewards = Storefront::Vip().CurrentBoostRecurringRewards();
     QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, rewards] {
         if (!Storefront::Vip().IsBoostActive()) return;  // told late: the farewell is enough
         ShowCollectBundleItemsDialog(screens, "shop.vipboost.recurring_rewards.title", rewards);
@@ -147,7 +148,7 @@ void TellShopPackage(const ShopPackageReceivedEvent& event, const std::string& t
     const auto isGems = [](const EntityIdWithAmount& item) { return item.Type == EntityType::Gold; };
     if (id.starts_with(ShopConfiguration::VipBoostPrefix)) {
         if (!event.Recurring) OnVipBoostBought(transaction);
-    } else if (is(ProductType::VipPackageOffer)) {
+    } else if (is(ProductType::VipPackageOffer) || id == ShopConfiguration::VipPassYearId) {
         OnVipPassReceived(event, transaction);
     } else if (std::ranges::all_of(event.ItemsReceived, isGems)) {
         QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring,

@@ -13,6 +13,8 @@
 #include "engine/services/services.h"
 #include "engine/services/store.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/vip_package_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/shop/storefront.h"
@@ -156,27 +158,33 @@ TEST_F(PurchaseFlowTest, APurchaseThatIsPaidWhileOfflineIsAnnouncedAndComesWithT
         "confirmed\"");
 }
 
-// The store takes its time, and the maker changes the pack, and then takes it out.
+// The store takes its time, and the maker changes the pack, and then takes it out, and a pass with it.
 TEST_F(PurchaseFlowTest, APaymentBringsWhatTheShopHadShown) {
     Start();
     const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/rules");
-    for (const int32_t shown : {200, 150}) {
-        const bool isGone = shown == 150;
+    const auto buyWhileRulesChange = [&](const std::string& id, const std::function<bool(JsonNode&)>& staysSold) {
         JsonNode products = JsonNode::Array();
         for (JsonNode product : shipped.ShopConfig.GetField("products").Items()) {
-            const bool isPack = product.GetField("id").Str() == SmallPack;
-            if (isPack && isGone) continue;
-            if (isPack) product.SetField("gold", JsonNode(150));
-            products.Add(product);
+            if (product.GetField("id").Str() != id || staysSold(product)) products.Add(product);
         }
         std::string text = ToJsonText(products);
         std::ranges::replace(text, '"', '\'');
         Play("remember gems state gold; store hold");
-        Storefront::Store().Purchase(SmallPack);
+        Storefront::Store().Purchase(id);
         Play("wait 1; server config shop.products " + text + "; wait 3; store answer");
-        Play("expect top DialogPurchaseCompleted; expect state gold == $gems+" + std::to_string(shown) +
-             "; back; wait 1");
-    }
+    };
+    const auto isGone = [](JsonNode&) { return false; };
+    buyWhileRulesChange(SmallPack, [](JsonNode& product) {
+        product.SetField("gold", JsonNode(150));
+        return true;
+    });
+    const std::string close = "; tap :PurchaseCompletedDialog/Buttons/Button; expect top Base";
+    Play("expect top DialogPurchaseCompleted; expect state gold == $gems+200" + close);
+    buyWhileRulesChange(SmallPack, isGone);
+    Play("expect top DialogPurchaseCompleted; expect state gold == $gems+150" + close);
+    buyWhileRulesChange(ShopConfiguration::VipPassYearId, isGone);
+    Play("expect top DialogSimpleVIPPassBought; expect log \"Store: confirmed\"");
+    EXPECT_GT(Storefront::Vip().Timer().SecondsLeft(), 364 * 86400);
 }
 
 TEST_F(PurchaseFlowTest, WhatIsPaidWhileTheDiskIsFullStaysWithTheStoreUntilTheServerHasStoredIt) {

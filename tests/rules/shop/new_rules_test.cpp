@@ -1,6 +1,10 @@
+#include "rules/missions/season/challenge_season_operations.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/shop/loot/scheduled_lottery_state.h"
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/offers/product_rotation_state.h"
+#include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/paid/vip_package_state.h"
 #include "tests/rules/shop/shop_fixture.h"
 
@@ -70,6 +74,59 @@ TEST_F(NewShopRules, APaymentBringsWhatWasThereWhenItBegan) {
         EXPECT_EQ(Owned("misc_loot_ticket"), 6);
         EXPECT_EQ(Shop().Transactions.Count(), 2);
         EXPECT_THROW(Buy("box", "store1"), Exception) << "that one has been delivered";
+    }
+}
+
+TEST_F(NewShopRules, APaidPassAndStashComeAsTheyWereOrdered) {
+    const std::string year = Paid("vippass2"), boost = Paid("vipboost1"), stash = Paid("piggybank1");
+    const std::string season = ShopLogic::SeasonPassProductId;
+    const Change changes[] = {
+        [&](ShopConfiguration& shop) {  // shorter and poorer
+            for (const std::string& id : {year, boost}) {
+                auto& vip = static_cast<VipPackageOfferProductDefinition&>(*shop.Products.Item(id));
+                vip.Duration = Day;
+                vip.InstantContents.clear();
+            }
+            static_cast<SeasonPassProductDefinition&>(*shop.Products.Item(season)).InstantContents.clear();
+        },
+        [&](ShopConfiguration& shop) {  // gone
+            for (const std::string& id : {year, boost, stash, season}) shop.Products.Remove(id);
+            shop.VipBoostOfferRotation.clear();
+            shop.VipBoostEnabled = false;
+        },
+    };
+    for (const Change& change : changes) {
+        Begin();
+        State->Progression->XpLevel = 30;
+        Apply(StartNewChallengeSeasonOperation());
+        ScriptedRandom random;
+        for (int32_t bag = 0; bag < 2; bag++) {
+            Shop().PiggyBankState->AddBag(PiggyBankConfiguration::CommonBag, random);
+            Shop().PiggyBankState->Bags.back().ChooseItem(0);
+        }
+        const EntityIdWithAmount inBag = Shop().PiggyBankState->Bags.front().ChosenItem();
+        const auto contentsOf = [&](const std::string& id) {
+            return Config().GetProduct(id).As<VipPackageOfferProductDefinition>().InstantContents;
+        };
+        const Entities ofYear = contentsOf(year), ofBoost = contentsOf(boost);
+        const Entities ofSeason = State->ChallengeSeason->GetAllContentsForCurrentSeasonPass(Config(), season);
+        for (const std::string& id : {stash, year, boost, season}) Order(id);
+        BringRules(change);
+
+        const auto received = [&](const std::string& id) {
+            BuyInStore(id);
+            return Events<ShopPackageReceivedEvent>().at(0).ItemsReceived;
+        };
+        EXPECT_EQ(received(year), ofYear);
+        EXPECT_EQ(Shop().VipPackage().Timer().SecondsLeft(), 365 * Day);
+        EXPECT_EQ(Shop().PiggyBankState->Bags.size(), 2u) << "the stash has not been paid yet";
+        EXPECT_EQ(received(boost), ofBoost);
+        EXPECT_EQ(Shop().VipPackage().BoostTimer().SecondsLeft(), 7 * Day);
+        EXPECT_EQ(received(season), ofSeason);
+        EXPECT_TRUE(State->ChallengeSeason->SeasonPassPurchased);
+        EXPECT_EQ(received(stash), Entities{inBag});
+        EXPECT_EQ(Shop().PiggyBankState->Bags.size(), 1u) << "it would be sold again";
+        for (const std::string& id : {stash, year, boost, season}) EXPECT_FALSE(Shop().IsOrdered(id)) << id;
     }
 }
 

@@ -6,7 +6,8 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 
-// The shop's side of the VIP packages and of the season pass.
+// The shop's side of the VIP packages and of the season pass. What was paid for is as its order says; the order begins
+// with the pass itself.
 
 namespace morvik {
 
@@ -18,11 +19,16 @@ bool ShopLogic::GoldenDroneUnlocked() const {
 
 void ShopLogic::DeliverVipOffer(const std::optional<std::string>& transactionId,
                                 const VipPackageOfferProductDefinition& product, bool viralityReward) {
-    const bool extendingVip = VipPackageState->IsActive() && !product.IsBoost();
-    VipPackageState->Start(transactionId, product, viralityReward);
-    DonateEntities(product.InstantContents);
+    VipPackageOfferProductDefinition bought = product;
+    if (const auto ordered = transactionId ? TakeOrder(product.Id) : std::nullopt) {
+        bought.Duration = At(*ordered, 0).Amount;
+        bought.InstantContents.assign(ordered->begin() + 1, ordered->end());
+    }
+    const bool extendingVip = VipPackageState->IsActive() && !bought.IsBoost();
+    VipPackageState->Start(transactionId, bought, viralityReward);
+    DonateEntities(bought.InstantContents);
     _gameProgress->RecordChange(
-        ShopPackageReceivedEvent(product.Id, product.InstantContents, false, extendingVip, viralityReward));
+        ShopPackageReceivedEvent(bought.Id, bought.InstantContents, false, extendingVip, viralityReward));
 }
 
 void ShopLogic::CollectRecurringRewards(const CollectVipPackageRewardsOperation& operation) {
@@ -47,7 +53,9 @@ void ShopLogic::DeliverSeasonPass(const std::optional<std::string>& transactionI
     } else {
         season.ActivateSeasonBundle(transactionId);
     }
-    const Entities contents = season.GetAllContentsForCurrentSeasonPass(*_config, seasonPass.Id);
+    const auto ordered = transactionId ? TakeOrder(seasonPass.Id) : std::nullopt;
+    const Entities contents = ordered ? Entities(ordered->begin() + 1, ordered->end())
+                                      : season.GetAllContentsForCurrentSeasonPass(*_config, seasonPass.Id);
     DonateEntities(contents);
     _gameProgress->RecordChange(ShopPackageReceivedEvent(seasonPass.Id, contents));
 }

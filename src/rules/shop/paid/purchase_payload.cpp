@@ -1,11 +1,15 @@
 #include "rules/shop/paid/purchase_payload.h"
 
+#include <span>
+
 #include "core/support/logging.h"
 #include "rules/common/glh.h"
+#include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
@@ -34,6 +38,28 @@ EntityIdWithAmount SelectedEntry(const ShopConfiguration& shop, const OfferProdu
     return choices.front();
 }
 
+// Some products are more than their contents. Their note begins with what they are, under their own id: a pass with its
+// length, a stash with its size.
+std::vector<EntityIdWithAmount> NoteOf(const ProductDefinition& product, EntityType kind, int32_t amount,
+                                       std::span<const EntityIdWithAmount> contents) {
+    std::vector<EntityIdWithAmount> note = {{kind, product.Id, amount}};
+    note.insert(note.end(), contents.begin(), contents.end());
+    return note;
+}
+
+// Without what its note says; none when the contents are all that it is.
+std::shared_ptr<ProductDefinition> OrderedProduct(const std::string& id, std::span<const EntityIdWithAmount> note) {
+    std::shared_ptr<ProductDefinition> product;
+    if (note.empty() || note.front().Id != id) return product;
+    switch (note.front().Type) {
+        case EntityType::VipPass: product = std::make_shared<VipPackageOfferProductDefinition>(); break;
+        case EntityType::SeasonPass: product = std::make_shared<SeasonPassProductDefinition>(); break;
+        default: product = std::make_shared<PiggyBankStashProductDefinition>();
+    }
+    product->Id = id;
+    return product;
+}
+
 }  // namespace
 
 // The contents are those that the player sees, whatever the operation says, and whatever the product gives by the time
@@ -44,7 +70,14 @@ void ShopLogic::AddPendingPurchaseProductPayload(const AddPendingPurchasePayload
     payload.ContentId = GetActiveOfferProductContentId(payload.ProductId);
     payload.Contents.reset();
     if (const auto* stash = product.TryAs<PiggyBankStashProductDefinition>()) {
-        payload.Contents = PiggyBankState->OrderStashContents(stash->StashSize);
+        payload.Contents =
+            NoteOf(product, EntityType::Item, stash->StashSize, PiggyBankState->OrderStashContents(stash->StashSize));
+    } else if (const auto* vip = product.TryAs<VipPackageOfferProductDefinition>()) {
+        payload.Contents = NoteOf(product, EntityType::VipPass, vip->Duration, vip->InstantContents);
+    } else if (product.ProductType() == ProductType::SeasonPass) {
+        payload.Contents =
+            NoteOf(product, EntityType::SeasonPass, 1,
+                   _gameProgress->ChallengeSeason->GetAllContentsForCurrentSeasonPass(*_config, product.Id));
     } else if (const auto* gems = product.TryAs<GoldProductDefinition>()) {
         payload.Contents = Entities{{EntityType::Gold, std::nullopt, gems->Gold}};
     } else if (const auto* offer = product.TryAs<OfferProductDefinition>()) {
@@ -65,10 +98,24 @@ std::optional<ShopLogic::Entities> ShopLogic::TakeOrder(const std::string& produ
     return ordered;
 }
 
+// New rules came between the order and the payment, by which the store no longer sells it.
+void ShopLogic::DeliverOrder(const PurchaseProductOperation& purchase) {
+    GLH::AssertNotNull(purchase.TransactionId);
+    GLH::Assert(Transactions.Add(*purchase.TransactionId));
+    const std::string& id = purchase.ProductId;
+    std::optional<PurchasePayload> payload;
+    if (const auto product = OrderedProduct(id, *_pendingPayloads.Item(id).Contents)) {
+        DeliverProduct(purchase.TransactionId, *product, payload);
+    } else {
+        DeliverPackage(id, *TakeOrder(id), std::nullopt);
+    }
+}
+
 // Without a note, as in a gift, the player gets what the stash holds now.
 ShopLogic::Entities ShopLogic::ClaimStash(const PiggyBankStashProductDefinition& product) {
-    const std::optional<Entities> ordered = TakeOrder(product.Id);
+    std::optional<Entities> ordered = TakeOrder(product.Id);
     if (!ordered) return PiggyBankState->ClaimStashContents(product.StashSize);
+    std::erase_if(*ordered, [&](const EntityIdWithAmount& entity) { return entity.Id == product.Id; });
     PiggyBankState->RemoveOrderedBags();
     DonateEntities(*ordered);
     return *ordered;

@@ -31,7 +31,7 @@ public:
 
     std::string ProductId;
     std::optional<std::string> ContentId;                     // the custom content that the offer showed
-    std::optional<std::vector<EntityIdWithAmount>> Contents;  // what the product gave then; none for a pass
+    std::optional<std::vector<EntityIdWithAmount>> Contents;  // what the product was then
 
     int32_t UserSelectedContentIndex() const { return _userSelectedContentIndex - 1; }  // -1: nothing was chosen
 
