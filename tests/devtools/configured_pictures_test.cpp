@@ -116,7 +116,7 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
     for (const auto& blessing : battle.Blessings)
         EXPECT_TRUE(looks->BlessingIdsToIcons().contains(blessing.Key)) << blessing.Key;
     for (const auto& property : battle.LevelProperties)
-        EXPECT_TRUE(looks->GetLevelPropertyIcon(property.Key)) << property.Key;
+        ExpectRecord(looks->LevelPropertiesData(), property.Key, &LevelPropertyClientData::Icon);
     for (const std::string& background : battle.Backgrounds)
         EXPECT_TRUE(looks->BattleBackgrounds.Get(background)) << background;
 

@@ -1,6 +1,7 @@
 // What the player does on the island: walking, fighting and opening chests.
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/cached_pref.h"
 #include "engine/layout/layout.h"
@@ -35,7 +36,7 @@ TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome, const H
     const bool defeated = cell.EnemyDefeated() || cellNow.EnemyDefeated();
     std::vector<TextKey> paragraphs;
     if (cell.HasTitan()) {
-        const std::string name = Language::GetText(Language::GetEnemyNameKey(*cell.EnemyId));
+        const std::string name = Language::GetShownText(Language::GetEnemyNameKey(*cell.EnemyId));
         paragraphs = {{defeated ? "hexmap.battle.enemy_defeated" : "hexmap.battle.enemy_alive", name},
                       {"hexmap.battle.damage_done", outcome.DamageDone}};
     } else {

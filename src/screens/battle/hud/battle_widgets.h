@@ -75,7 +75,6 @@ private:
 class BattleCodeElementContainer : public engine::Component {
 public:
     void Configure(BattleViewController& view, int32_t maxSlotCount,
-                   std::shared_ptr<BombPropertyClientConfiguration> codeElementsClientConfig,
                    const std::vector<ElementType>& currentCodeElements);
     void ClearCodeElements();
     void AddCodeElement(ElementType elementType);
@@ -86,7 +85,6 @@ private:
     engine::Handle<CustomButton> _useSpecialButton;
     engine::Handle<engine::Object> _infoButtonTransform;
     engine::Handle<BattleViewController> _view;
-    std::shared_ptr<BombPropertyClientConfiguration> _codeElementsBombConfig;
     int32_t _maxElementCount = 0;
     int32_t _nextElementIndex = 0;
 

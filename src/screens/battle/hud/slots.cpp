@@ -56,11 +56,9 @@ COMPONENT_FIELDS(BattleCodeElementContainer) = {
 };
 
 void BattleCodeElementContainer::Configure(BattleViewController& view, int32_t maxSlotCount,
-                                           std::shared_ptr<BombPropertyClientConfiguration> codeElementsClientConfig,
                                            const std::vector<ElementType>& currentCodeElements) {
     _view = view;
     _maxElementCount = maxSlotCount;
-    _codeElementsBombConfig = std::move(codeElementsClientConfig);
     for (int32_t i = 0; i < std::ssize(_codeElements); i++)
         _codeElements[i]->Owner().Parent()->SetActive(i < maxSlotCount);  // its socket
     ClearCodeElements();
@@ -78,8 +76,10 @@ void BattleCodeElementContainer::ClearCodeElements() {
 
 void BattleCodeElementContainer::AddCodeElement(ElementType elementType) {
     if (_nextElementIndex >= std::ssize(_codeElements)) return;
-    const SpriteRef* picture = FindClientData(Present(_codeElementsBombConfig).BombsClientData, elementType);
-    _codeElements[_nextElementIndex++]->Show(Present(picture), _view->ClientConfig().GetHeraldGlowColor(elementType));
+    const BattleClientConfiguration& looks = _view->ClientConfig();
+    _codeElements[_nextElementIndex++]->Show(
+        looks.GetElementHerald(elementType, SpecialElementType::Bomb, &_view->BattleActivity().LevelProperties()),
+        looks.GetHeraldGlowColor(elementType));
     if (_nextElementIndex >= _maxElementCount) _useSpecialButton->Owner().SetActive(true);
 }
 

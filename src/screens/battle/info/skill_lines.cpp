@@ -3,6 +3,7 @@
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -43,7 +44,7 @@ TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfigurati
 
 }  // namespace
 
-TextKey SettledText(const TextKey& key) { return TextKey::Literal(Language::GetText(key)); }
+TextKey SettledText(const TextKey& key) { return TextKey::Literal(Language::GetShownText(key)); }
 
 InfoLines DescribeSpecial(const InfoSubject& subject) {
     const CharacterInstance& character = subject.Character;

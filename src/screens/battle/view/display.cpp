@@ -233,7 +233,6 @@ void BattleViewController::ConfigurePropertyWidgets(const LevelPropertyConfigura
             _battleCodeElementContainer->Owner().SetActive(true);
             return _battleCodeElementContainer->Configure(
                 *this, static_cast<const CodeElementsPropertyConfiguration&>(property).MaxElementCount,
-                ClientConfig().BombLevelProperties.Get(property.Id),
                 _activity->Logic().CurrentCodeElements.value_or(std::vector<ElementType>{}));
         default: return;
     }

@@ -18,7 +18,7 @@
 #include "ui/toolkit/graphics/gradients.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
-#include "ui/toolkit/widgets/icons/common_icons.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -195,7 +195,7 @@ void Enemy::SetAppearance() {
     const auto hero = _clientConfig->GetHeroData(id);
     const float scale = hero->Scale * (IsBoss() ? 0.8f : 1) * HeroArtScale, yOffset = hero->YOffset;
     if (hero->Animated()) return ShowMovingArt(*hero->Animation, scale, yOffset);
-    ShowStillArt(CommonIcons::OrPlaceholder(_clientConfig->GetHeroPortrait(id)), 0.7f, 0);
+    ShowStillArt(_clientConfig->GetHeroPortrait(id), 0.7f, 0);
     AssetBundlesManager::RunLoadRoutine(
         BundledHeroData::LoadOrGetFromCache(id, [this, isWanted, scale, yOffset](const SpriteRef& sprite) {
             if (isWanted()) ShowStillArt(sprite, scale, yOffset);

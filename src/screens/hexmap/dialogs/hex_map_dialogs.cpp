@@ -1,6 +1,7 @@
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
@@ -119,9 +120,9 @@ void BlessingOption::Init(const BlessingConfiguration& blessing, bool showInfoBu
     _iconBackground->SetSprite(icon);
     const auto one =
         blessing.CreateInstance(nullptr, 1, nullptr, *manager.Configurations().LogicConfiguration()->Battle);
-    _description->SetText(Language::GetFormattedTextWithNamedArguments(
-        Language::GetBlessingDescriptionKey(*one),
-        [&](const std::string& name) { return one->GetTextParameter(name); }));
+    _description->SetText(Language::GetShownText(
+        TextKey::NamedFormat(Language::GetBlessingDescriptionKey(*one),
+                             [&](const std::string& name) { return one->GetTextParameter(name); })));
     _infoButton->Owner().SetActive(showInfoButton);
     _button->OnClick = _infoButton->OnClick = [this, &manager] {
         ShowBlessingsInformation(manager, false, *_rowTemplate->Root().Get<SpriteAndTextComponent>(),

@@ -2,6 +2,7 @@
 
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/shop/in_app_purchases_manager.h"
@@ -65,7 +66,7 @@ void OfferDialog::Configure(const morvik::OfferState& offerState, std::shared_pt
     if (_stockText) _stockText->SetColor(Looks().ColorTheme);
     if (_mysteryStock) _mysteryStock->SetColor(Looks().ColorTheme);
     _title->SetKey(TextKey::Literal(
-        WithoutTrailingNumber(Language::GetText(Language::GetShopItemKey(_offerId)), Language::NoSpacing())));
+        WithoutTrailingNumber(Language::GetShownText(Language::GetShopItemKey(_offerId)), Language::NoSpacing())));
     Storefront::ShowCountdown(*_timer, offerState.OfferTimer());
     if (const Vector2 place = Looks().CustomTimerPosition; place != Vector2())
         _timer->Owner().Parent()->Transform().SetAnchoredPosition(place);

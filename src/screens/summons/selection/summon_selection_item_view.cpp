@@ -5,6 +5,7 @@
 #include "client/content/bundles/bundled_backgrounds.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "core/time/client_timer.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
@@ -257,8 +258,8 @@ void SummonSelectionItemView::ShowFeaturedEntityIfNeeded(const std::string& enti
         textColor = _activity->BattleClientConfiguration()
                         .ElementClientData(battle.GetHeroConfig(entityId).Element)
                         .CardData.TextColor;
-    const std::string name =
-        Language::GetText(isWeapon ? Language::GetWeaponNameKey(entityId) : Language::GetHeroShortNameKey(entityId));
+    const std::string name = Language::GetShownText(isWeapon ? Language::GetWeaponNameKey(entityId)
+                                                             : Language::GetHeroShortNameKey(entityId));
     _featuredName->Owner().Parent()->SetActive(true);
     _featuredName->SetFormatKey(Language::NoSpacing() ? "$$$$$" : "$$$$", TextKey("lottery.featuring"),
                                 Language::ColoredText(name, UiStyles::GetTextColor(textColor)));

@@ -4,6 +4,7 @@
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
@@ -168,7 +169,7 @@ bool WeaponCardView::UpdateStatusEffect() {
     const auto parameter = [&](const std::string& name) { return instance->GetTextParameter(name); };
     Label("Front/Details/Masterwork/Description")
         .SetText(
-            Language::GetFormattedTextWithNamedArguments(Language::GetStatusEffectDescription(*instance), parameter));
+            Language::GetShownText(TextKey::NamedFormat(Language::GetStatusEffectDescription(*instance), parameter)));
 
     const int32_t battles = Weapon().StatusEffectBattlesLeft;
     Label("Front/Details/Masterwork/BattlesLeft")

@@ -58,6 +58,11 @@ std::string GetWeaponAssetId(std::string weaponId) {
     return IsStockWeapon(weaponId) ? "default" : weaponId;
 }
 
+SpriteRef LowResWeaponData::GetLowResSprite(const std::string& weaponId) {
+    const std::string artId = GetWeaponAssetId(weaponId);
+    return CommonIcons::OrPlaceholder(LoadOrGetFromCache(artId, artId));
+}
+
 SpriteRef LowResWeaponData::LoadOrGetFromCache(const std::string& artId, const std::string& spriteName) {
     static BundledDataCache<LowResData> cache(50);
     return cache.LoadInternalBundle(std::make_shared<LowResData>("lowresweapons_", artId))->Find(spriteName);
@@ -111,7 +116,7 @@ void BundledArt<Kind>::SetAsync(const std::string& id, engine::Handle<engine::Im
     if (material) image->SetMaterial(*material);
     if (Kind == BundledArtKind::Hero) LivingFigure::Of(*image);
     const auto cached = shelf.Cache.Get(artId);
-    image->SetSprite(cached ? cached->MainImage() : shelf.LowRes(artId, artId));
+    image->SetSprite(cached ? cached->MainImage() : CommonIcons::OrPlaceholder(shelf.LowRes(artId, artId)));
     if (!cached)
         return AssetBundlesManager::RunLoadRoutine(
             ShowWhenLoaded(&shelf, artId, image, std::move(isStillRelevant), std::move(onFinished)));

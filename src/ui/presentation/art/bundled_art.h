@@ -63,9 +63,7 @@ struct BundledCardBackgroundData : BundledArt<BundledArtKind::CardBackground> {}
 std::string GetWeaponAssetId(std::string weaponId);
 
 struct LowResWeaponData {
-    static std::shared_ptr<engine::Sprite> GetLowResSprite(const std::string& weaponId) {
-        return LoadOrGetFromCache(GetWeaponAssetId(weaponId), GetWeaponAssetId(weaponId));
-    }
+    static std::shared_ptr<engine::Sprite> GetLowResSprite(const std::string& weaponId);  // or the placeholder
     // At once; none when there is no such twin or sprite.
     static std::shared_ptr<engine::Sprite> LoadOrGetFromCache(const std::string& artId, const std::string& spriteName);
 };

@@ -330,7 +330,7 @@ std::shared_ptr<BattleBackgroundData> BattleClientConfiguration::GetBackground(c
 SpriteRef BattleClientConfiguration::GetHeroPortrait(const std::string& id) const {
     const HeroPortraitData* hero = FindClientData(HeroPortraitsData(), id);
     if (hero && !hero->Portrait) Logging::LogWarning("Missing portrait asset for " + id);
-    return hero ? hero->GetPortrait() : nullptr;
+    return hero ? hero->GetPortrait() : CommonIcons::GetMissingGraphicsIcon();
 }
 
 SpriteRef BattleClientConfiguration::GetElementHerald(ElementType element, SpecialElementType special,
@@ -388,7 +388,7 @@ TemplateRef BattleClientConfiguration::GetMinionTemplate(const std::string& id) 
 
 SpriteRef BattleClientConfiguration::GetFamilyIcon(const std::string& familyId) const {
     const IconClientData* family = FindOrWarn(FamiliesData(), familyId);
-    return family ? family->Icon : nullptr;
+    return CommonIcons::OrPlaceholder(family ? family->Icon : nullptr);
 }
 
 const LevelPropertyClientData* BattleClientConfiguration::GetLevelPropertyClientData(
@@ -398,7 +398,7 @@ const LevelPropertyClientData* BattleClientConfiguration::GetLevelPropertyClient
 
 SpriteRef BattleClientConfiguration::GetLevelPropertyIcon(const std::string& levelPropertyId) const {
     const LevelPropertyClientData* property = GetLevelPropertyClientData(levelPropertyId);
-    return property ? property->Icon : nullptr;
+    return CommonIcons::OrPlaceholder(property ? property->Icon : nullptr);
 }
 
 const BattleAnimationData* BattleClientConfiguration::GetLevelPropertyAnimation(

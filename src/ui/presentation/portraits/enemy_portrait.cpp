@@ -51,8 +51,8 @@ void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& 
     const EnemyConfiguration& enemy = *GLH::Resolve(enemyId, config->Battle->Enemies);
     const BattleClientConfiguration& looks = configurationManager.BattleClientConfiguration();
 
-    const SpriteRef heroPortrait = looks.GetHeroPortrait(enemyId);
-    _enemyImage->SetSprite(heroPortrait ? heroPortrait : looks.GetEnemyData(enemyId).GetPortrait());
+    const bool looksLikeHero = FindClientData(looks.HeroPortraitsData(), enemyId) != nullptr;
+    _enemyImage->SetSprite(looksLikeHero ? looks.GetHeroPortrait(enemyId) : looks.GetEnemyData(enemyId).GetPortrait());
 
     const float grey = ColorBlindHelper::GreyLevel(enemy.Element);
     const Color color = looks.ElementClientData(enemy.Element).Color;
@@ -61,7 +61,7 @@ void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& 
     _frame->SetColor({color.r * grey, color.g * grey, color.b * grey, 1});
 
     _isBoss = enemy.IsBoss();
-    const float bossWidth = enemy.Type == EnemyType::BigBoss ? BigBossWidth : heroPortrait ? HeroWidth : BossSize;
+    const float bossWidth = enemy.Type == EnemyType::BigBoss ? BigBossWidth : looksLikeHero ? HeroWidth : BossSize;
     _size = _isBoss ? Vector2{bossWidth, BossSize} : Vector2{NormalSize, NormalSize};
     Transform().SetSize(_size);
 

@@ -96,7 +96,6 @@ void WeaponPortrait::DrawArt() {
     const WeaponClientData look = found ? *found : WeaponClientData();
     engine::Image& art = Picture("Portrait/SpriteMask/SpriteImage");
     art.SetSprite(LowResWeaponData::GetLowResSprite(_definition->Id));
-    art.SetEnabled(art.Sprite() != nullptr);
     art.Transform().SetAnchoredPosition(look.PortraitPosition);
     art.Transform().SetLocalScale(look.PortraitScale);
 }

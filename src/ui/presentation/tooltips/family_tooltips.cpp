@@ -1,6 +1,7 @@
 #include "client/content/localisation/descriptions/composite_texts.h"
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -49,8 +50,8 @@ public:
         for (const std::string& id : _family.BonusSet) {
             const auto bonus = _battle.FamilyBonuses.Item(id)->CreateInstance(_family.Id, _battle, 1);
             if (&id == &_family.BonusSet.front()) {
-                Add(Language::GetText(headingKey +
-                                      (tellsOfMinimum && bonus->NoMinimumMemberCount() ? ".no_minimum" : "")));
+                Add(Language::GetShownText(headingKey +
+                                           (tellsOfMinimum && bonus->NoMinimumMemberCount() ? ".no_minimum" : "")));
             }
             AddBullet(Language::GetFamilyBonusFullDescription(id),
                       [&](const std::string& name) { return bonus->GetTextParameter(name); });
@@ -63,11 +64,11 @@ public:
             if (!boost || boost->FamilyId != _family.Id) continue;
             const LevelPropertyType type = boost->PropertyType();
             if (!_family.BonusSet.empty()) Add("");
-            Add(Language::GetFormattedTextWithNamedArguments(
-                Language::GetLevelPropertyStatsFullDescription(_family.Id, type),
-                [&](const std::string& name) { return boost->GetTextParameter(name, _battle); }));
+            Add(Language::GetShownText(
+                TextKey::NamedFormat(Language::GetLevelPropertyStatsFullDescription(_family.Id, type),
+                                     [&](const std::string& name) { return boost->GetTextParameter(name, _battle); })));
             if (type == LevelPropertyType::EffectsOnSpecialFamilyBoost)
-                Add(Language::GetText(Language::GetFamilyBoostDescriptionKey(_family.Id, type) + ".extra"));
+                Add(Language::GetShownText(Language::GetFamilyBoostDescriptionKey(_family.Id, type) + ".extra"));
         }
     }
 
@@ -80,7 +81,7 @@ public:
 
 private:
     void AddBullet(const std::string& key, const TextKey::NamedArguments& parameter) {
-        Add("[*]" + Language::GetFormattedTextWithNamedArguments(key, parameter));
+        Add("[*]" + Language::GetShownText(TextKey::NamedFormat(key, parameter)));
     }
 
     const BattleConfiguration& _battle;

@@ -3,6 +3,7 @@
 #include "client/content/localisation/descriptions/composite_texts.h"
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/services/feature_status.h"
 #include "engine/scene/template.h"
@@ -62,8 +63,8 @@ TextKey DescribeBlessing(const BlessingInstance& blessing, bool showTurnsToTrigg
     const bool turns = showTurnsToTrigger && dynamic_cast<const OverTimeBlessingInstance*>(&blessing);
     const std::string key =
         turns ? Language::GetOverTimeBlessingDescriptionKey(blessing) : Language::GetBlessingDescriptionKey(blessing);
-    return Language::Literal(Language::GetFormattedTextWithNamedArguments(
-        key, [&](const std::string& name) { return blessing.GetTextParameter(name); }));
+    return Language::Literal(Language::GetShownText(
+        TextKey::NamedFormat(key, [&](const std::string& name) { return blessing.GetTextParameter(name); })));
 }
 
 }  // namespace
