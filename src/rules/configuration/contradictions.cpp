@@ -140,7 +140,8 @@ constexpr LeastAmount LeastCounts[] = {
     {1,
      "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
      "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
-     "PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation"},
+     "PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
+     "epicBagLootContentsIds"},
     // One for each difficulty.
     {3,
      "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "

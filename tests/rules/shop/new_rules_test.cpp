@@ -77,6 +77,13 @@ TEST_F(NewShopRules, APaymentBringsWhatWasThereWhenItBegan) {
     }
 }
 
+TEST_F(NewShopRules, ABetterBagStaysOneThoughItHasFewerLists) {
+    Begin([](ShopConfiguration& shop) { shop.PiggyBank.RareBagLootContentsIds.resize(1); });
+    ScriptedRandom random;
+    Shop().PiggyBankState->AddBag(PiggyBankConfiguration::RareBag, random);
+    EXPECT_EQ(Shop().PiggyBankState->Bags.front().Contents.size(), 3u);
+}
+
 TEST_F(NewShopRules, APaidPassAndStashComeAsTheyWereOrdered) {
     const std::string year = Paid("vippass2"), boost = Paid("vipboost1"), stash = Paid("piggybank1");
     const std::string season = ShopLogic::SeasonPassProductId;

@@ -4,6 +4,7 @@
 
 #include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
@@ -142,9 +143,9 @@ const std::vector<EntityIdWithAmount>& ShopConfiguration::GetPiggyBankBagPossibl
                                                                                           int32_t contentsIndex) const {
     switch (rarity) {
         case PiggyBankConfiguration::RareBag:
-            return GetCustomContents(At(PiggyBank.RareBagLootContentsIds, contentsIndex));
+            return GetCustomContents(RowOrLast(PiggyBank.RareBagLootContentsIds, contentsIndex));
         case PiggyBankConfiguration::EpicBag:
-            return GetCustomContents(At(PiggyBank.EpicBagLootContentsIds, contentsIndex));
+            return GetCustomContents(RowOrLast(PiggyBank.EpicBagLootContentsIds, contentsIndex));
         default: return GetCustomContents(PiggyBank.CommonBagContentsId);
     }
 }
