@@ -108,8 +108,10 @@ void TirelessPlayer::Settle() {
 // Whoever was killed before he could save comes back with an earlier state. What does not fit that one is sent again
 // with the server's.
 void TirelessPlayer::LogWarning(std::string_view message) {
-    const bool mayBeOutdated = _app && !_app->Progress.IsAgreedWithServer();
-    if (message.starts_with("Dropped ") && !mayBeOutdated) _failure = message;
+    if (!message.starts_with("Dropped ")) return;
+    const bool isOutdated = _app && (!_app->Progress.IsAgreedWithServer() ||
+                                     (_server && _app->Progress.ProgressVersion() < AtServer().Version));
+    if (!isOutdated) _failure = ToFullString(InvalidOperationException(std::string(message)));
 }
 
 void TirelessPlayer::LogException(std::string_view message, const std::exception& exception) {
