@@ -143,7 +143,8 @@ void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Actio
         HideInformationBox();
         const std::vector<Action> lists = IsTutorialRunning() ? std::vector<Action>() : ListsStillOpen(_stack);
         while (Started()) TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
-        BehaviourExtension::ExecuteDelayedAction(*this, [this] { _formerRules.clear(); });
+        // New ones may come in this very frame, and the next screen is filled from those that are the former ones then.
+        BehaviourExtension::ExecuteDelayedAction(*this, [former = std::exchange(_formerRules, {})] {});
         _rulesAreNew = false;
         for (const Action& show : lists) PopupManager().TryEnqueue(PopupType::InstantPopup, show);
         Track("Switch", oldName, activity, std::nullopt);
