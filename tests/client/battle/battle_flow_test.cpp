@@ -59,7 +59,8 @@ public:
     void ForgetRulesOfDevice() { _app->Configuration->ClearCache(); }
     // As "config" on the server's console; everybody who is there hears of it.
     void ChangeRules(const std::string& change) {
-        if (!change.empty()) ASSERT_EQ(Server->Command("config " + change).find("ConfigId="), 0u);
+        if (change.empty()) return;
+        ASSERT_EQ(Server->Command("config " + change).find("ConfigId="), 0u);
     }
 
     // Lets both sides say all that they have to; the server must have reached the same state.

@@ -1,6 +1,9 @@
 #include "engine/sound/sound.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <numbers>
@@ -187,9 +190,15 @@ TEST_F(SoundTest, LetsTheSpeakersGoInTheBackgroundWithoutAClick) {
 TEST_F(SoundTest, IsHeardAgainOnceTheSoundServerIsBack) {
     const std::string heard = _folder / "heard";
     setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);  // which ends the device
+    const std::string pipe = _folder / "pipe";  // the device ends when nobody listens there any more
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    setenv("SDL_DISKAUDIOFILE", pipe.c_str(), 1);
+    signal(SIGPIPE, SIG_IGN);
+    const int listener = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
     const LogLines log;
     SoundDevice::Open(SoundDevice::Output::Speakers);
+    setenv("SDL_DISKAUDIOFILE", (_folder / "nowhere/heard").c_str(), 1);  // to open the pipe again would wait for ever
+    close(listener);
     _source->Clip = Sine(1, 441);
     _source->Loop = true;
     _source->Play();
