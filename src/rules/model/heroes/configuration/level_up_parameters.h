@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "core/json/model.h"
-#include "core/support/integers.h"
+#include "rules/common/row_or_last.h"
 
 namespace morvik {
 
@@ -26,11 +26,13 @@ public:
     int32_t MaxAscensionLevel() const { return static_cast<int32_t>(Parameters.size()); }
     const T& GetConfig(int32_t ascensionLevel) const { return At(Parameters, ascensionLevel - 1); }
 
-    // The levels between the start of one ascension level and the start of a later one.
+    // The levels between the start of one ascension level and the start of a later one. An enemy may have more than his
+    // rarity knows.
     int32_t AscensionToLevelIncrement(int32_t startAscension, int32_t ascensionLevel) const {
         int32_t levels = 0;
         for (int32_t passed = startAscension; passed < ascensionLevel; passed++) {
-            levels += GetConfig(passed).MaxLevel - 1 + GetConfig(passed).LevelsIncreasedOnAscension;
+            const T& step = RowOrLast(Parameters, passed - 1);
+            levels += step.MaxLevel - 1 + step.LevelsIncreasedOnAscension;
         }
         return levels;
     }
