@@ -30,6 +30,10 @@ TEST_F(HeroStatsTest, GrowWithLevelsAndAscension) {
     const CharacterStats highest = Soldier.GetStatsAtMaxAscension(Config, State.Time, false);
     EXPECT_EQ(highest.Attack, 262);
     EXPECT_EQ(highest.Health, 2'620'000);
+
+    HeroLevels(1, 2).LevelsIncreasedOnAscension = 0;
+    Definition.AscensionLevel = 4;  // as a level of the map may give it to an enemy: 19 + 19 steps more
+    EXPECT_EQ(Soldier.GetStats(Config, Definition, true).Attack, 300);
 }
 
 TEST_F(HeroStatsTest, AMultiplierCountsOnlyThePointsBeforeIt) {
