@@ -6,7 +6,7 @@
 #include "core/support/integers.h"
 #include "rules/common/glh.h"
 
-// What was won is paid, though new rules have taken its row out of a table: by the last row that is left.
+// New rules may have taken a row out of a table that somebody still counts on: the last one that is left stands in.
 
 namespace morvik {
 

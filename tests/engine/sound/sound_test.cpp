@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstring>
 #include <numbers>
 #include <thread>
@@ -195,6 +196,7 @@ TEST_F(SoundTest, IsHeardAgainOnceTheSoundServerIsBack) {
     setenv("SDL_DISKAUDIOFILE", pipe.c_str(), 1);
     signal(SIGPIPE, SIG_IGN);
     const int listener = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    ASSERT_GE(listener, 0);
     const LogLines log;
     SoundDevice::Open(SoundDevice::Output::Speakers);
     setenv("SDL_DISKAUDIOFILE", (_folder / "nowhere/heard").c_str(), 1);  // to open the pipe again would wait for ever

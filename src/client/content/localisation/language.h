@@ -71,8 +71,7 @@ void RefreshTextElements(bool forceRebuild);
 extern Event<> LanguageChanged;
 extern Event<std::string> TextMissing;  // with its key
 
-// ---- texts: a missing key gives what can be read of it, a text with a bad placeholder an error line and the text as
-// it is ----
+// ---- texts: a missing key gives the key, a text with a bad placeholder an error line and the text as it is ----
 
 bool HasText(std::string_view id);
 bool HasSimpleText(std::string_view id);  // one without "{0}"

@@ -32,7 +32,7 @@ TEST_F(HeroStatsTest, GrowWithLevelsAndAscension) {
     EXPECT_EQ(highest.Health, 2'620'000);
 
     HeroLevels(1, 2).LevelsIncreasedOnAscension = 0;
-    Definition.AscensionLevel = 4;  // as a level of the map may give it to an enemy: 19 + 19 steps more
+    Definition.AscensionLevel = 4;  // as a level of the map may give it to an enemy: 9 + 3 + 19 + 19 steps
     EXPECT_EQ(Soldier.GetStats(Config, Definition, true).Attack, 300);
 }
 
