@@ -29,7 +29,7 @@ void MapState::Init(GameProgress& progress, bool firstTime) {
     if (firstTime) _provinceIdToRewardsClaimed.emplace();
     BeginNewSeasons();
     LeaveLostProvinces();
-    ProgressToNextProvinceIfNeeded(MapSeasons::Season1, LevelDifficultyMode::Normal);
+    ProgressToNextProvinces(MapSeasons::Season1);
     UpdateOwnedOutpostsCount();
 }
 
@@ -66,15 +66,20 @@ void MapState::LeaveLostProvinces() {
             });
             const LevelId next = done.empty() ? LevelId(provinces.GetAt(0).Key, 0) : LevelId::AfterLast(done.back());
             UpdateCurrentLevelId(season, difficulty, next.ProvinceId, next.Index);
-            ProgressToNextProvinceIfNeeded(season, difficulty);
         }
     }
 }
 
+// Only the provinces of the second season are released by and by.
 void MapState::CatchUp() {
-    if (ProgressToNextProvinceIfNeeded(MapSeasons::Season2, LevelDifficultyMode::Hard)) {
-        _progress->RecordChange(ScheduledProvinceUnlockEvent());
-    }
+    if (ProgressToNextProvinces(MapSeasons::Season2)) _progress->RecordChange(ScheduledProvinceUnlockEvent());
+}
+
+// Whoever has done all that there was goes on when more has come, on both of its maps.
+bool MapState::ProgressToNextProvinces(MapSeasons season) {
+    const bool normal = ProgressToNextProvinceIfNeeded(season, LevelDifficultyMode::Normal);
+    const bool hard = ProgressToNextProvinceIfNeeded(season, LevelDifficultyMode::Hard);
+    return normal || hard;
 }
 
 const MapConfiguration& MapState::Config() const { return *Present(_progress).Config->Map; }

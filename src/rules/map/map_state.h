@@ -64,6 +64,7 @@ private:
     void UpdateCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty, std::string_view provinceId,
                               int32_t index);
     void ClearCurrentLevelStory(MapSeasons season, LevelDifficultyMode difficulty);
+    bool ProgressToNextProvinces(MapSeasons season);
     bool ProgressToNextProvinceIfNeeded(MapSeasons season, LevelDifficultyMode difficulty);
     void UnlockSeason(MapSeasons season);
     void UpdateOwnedOutpostsCount();

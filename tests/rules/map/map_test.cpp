@@ -104,12 +104,24 @@ TEST_F(MapTest, AReleasedProvinceMovesTheHardMapOfTheSecondSeasonOn) {
     EXPECT_EQ(Recorded(GameProgressEventType::ScheduledProvinceUnlock), 1);
 }
 
-TEST_F(MapTest, ALevelThatHasLeftTheConfigurationCountsAsTheEndOfItsProvince) {
-    const JsonNode saved =
-        ApplyDifference(JsonHandler::Write(Map()), ParseJson(R"({"currentLevelIdSeason1": {"index": [40]}})"));
-    auto map = JsonHandler::Read<MapState>(saved);
-    map.Init(State(), false);
-    EXPECT_EQ(map.GetCurrentLevelId(Season1, Normal), LevelId("province_2", 0));
+TEST_F(MapTest, WhoeverHasDoneAProvinceGoesOnWhenItsLastLevelsGoOrAnotherOneComes) {
+    const JsonNode begun = JsonHandler::Write(Map());
+    for (const int32_t index : {40, -1}) {
+        JsonNode saved = begun;
+        for (const char* member : {"currentLevelIdSeason1", "currentLevelIdSeason1Hard", "currentLevelIdSeason2",
+                                   "currentLevelIdSeason2Hard"}) {
+            const auto first = JsonHandler::Read<LevelId>(saved.GetField(member));
+            saved.SetField(member, JsonHandler::Write(LevelId(first.ProvinceId, index)));
+        }
+        Map() = JsonHandler::Read<MapState>(saved);
+        Map().Init(State(), false);
+        Wait(1);
+        EXPECT_EQ(Current(Season1, Normal), "province_2/0");
+        EXPECT_EQ(Current(Season1, Hard), "province_2_hardmode/0");
+        EXPECT_EQ(Current(Season2, Normal), "s2_province_2/0");
+        EXPECT_EQ(Current(Season2, Hard), "s2_province_2_hardmode/0");
+        EXPECT_EQ(Recorded(GameProgressEventType::ScheduledProvinceUnlock), 1);
+    }
 }
 
 TEST_F(MapTest, WhoeverStoodInAProvinceThatHasGoneGoesOnBehindThoseBeforeIt) {
