@@ -38,9 +38,9 @@ std::vector<const ChallengeSeasonMissionTrackState*> MissionsState::GetChallenge
 int32_t MissionsState::FeedSeasonTracks(const MissionEvent& event) {
     if (ChallengeSeasonFixedMissions.Empty() && ChallengeSeasonDailyMissions.Empty()) return 0;
     const auto feed = [&](const std::shared_ptr<ChallengeSeasonMissionTrackState>& track) {
-        if (!track->HasRunningMission()) return false;
-        track->ActiveMission->ProcessEvent(event);
-        if (!track->ActiveMission->Completed()) return false;
+        // New rules may ask for less than was done: then it moves on with whatever comes next.
+        if (track->HasRunningMission()) track->ActiveMission->ProcessEvent(event);
+        if (!track->HasCompletedMission()) return false;
         track->AdvanceMissionTrackIfNeeded(false, false);
         return true;
     };

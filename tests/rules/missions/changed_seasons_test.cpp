@@ -1,3 +1,4 @@
+#include "rules/missions/mission_events.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/mission_track_state.h"
 #include "rules/missions/missions_state.h"
@@ -150,6 +151,19 @@ TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorter) {
     Do<CollectChallengeSeasonMissionPointsOperation>(battles);
     EXPECT_EQ(Season().PointsEarned, 100 + 2 * 7);
     EXPECT_EQ(Season().UnclaimedChallenges(), 0);
+}
+
+TEST_F(ChangedSeasonsTest, AMissionThatAsksForLessThanWasDoneIsFinished) {
+    const auto battles = [&]() -> const ChallengeSeasonMissionTrackState& {
+        return *State().Missions->ChallengeSeasonFixedMissions.Item("season_battles");
+    };
+    battles().ActiveMission->SetCurrentAmount(battles().ActiveMission->GoalAmount() - 1);
+    Reload(ConfigurationWith(R"({"missions": {"challengeSeasonMissionTracks": [[
+        {"id": "season_battles", "missions": [{"id": "1", "icon": "", "goal": "PlayPveBattles", "goalAmount": 1, "entities": [],
+                                               "challengeSeasonPointsReward": 7}]}]]}})"));
+    Wait(1);
+    State().Missions->ProcessEvent(OpenWantedMissionChestEvent());
+    EXPECT_TRUE(battles().CanCollect());
 }
 
 }  // namespace
