@@ -67,7 +67,9 @@ bool HexMapConfiguration::IsWaterStones(int32_t cellTypeId) {
 bool HexMapConfiguration::IsWalkable(int32_t cellIndex) const {
     return IsOnMap(cellIndex) && IsWalkableCellType(At(CellTypes, cellIndex));
 }
-bool HexMapConfiguration::IsCampsite(int32_t cellIndex) const { return IsCampsiteCellType(At(CellTypes, cellIndex)); }
+bool HexMapConfiguration::IsCampsite(int32_t cellIndex) const {
+    return IsOnMap(cellIndex) && IsCampsiteCellType(At(CellTypes, cellIndex));
+}
 
 HexCoordinates HexMapConfiguration::GetCellHexCoordinates(int32_t cellIndex) const {
     return HexCoordinates::FromIndex(cellIndex, HexMapWidth);

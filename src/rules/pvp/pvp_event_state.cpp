@@ -40,7 +40,9 @@ void ApplyPvpEventRewardsPendingOperation::Apply(GameProgress& state) const { st
 
 void PvpEventState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    RegisteredEventStartTime = StartOf(RegisteredEventStartTime);
+    const int64_t moved = StartOf(RegisteredEventStartTime) - RegisteredEventStartTime;
+    RegisteredEventStartTime += moved;
+    AttacksLastRefilledTime += moved;  // the days of a tournament move with it
     if (!firstTime) return;
     RegisteredEventStartTime = 0;
     PreviousOpponentIds.clear();

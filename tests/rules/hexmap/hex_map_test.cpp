@@ -51,6 +51,7 @@ TEST(HexMap, AWalkGoesRoundWaterAndEntersTheFogOnlyAtItsEnd) {
     EXPECT_EQ(state.FindPath(2, 12, map), (Cells{2, 1, 5, 11, 12})) << "of two as short, by the cell met last";
     EXPECT_EQ(state.FindPath(10, 18, map), (Cells{10, 11, 12, 13, 18}));
     for (const int32_t goal : {6, 22, -1, 25}) EXPECT_FALSE(state.FindPath(2, goal, map)) << goal;
+    EXPECT_FALSE(map.IsWalkable(25) || map.IsCampsite(25)) << "it may have been there before new rules came";
 }
 
 TEST(HexMap, ScoresAddUpAndTitanLevelsSetTheDifficulty) {

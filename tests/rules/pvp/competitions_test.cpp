@@ -278,6 +278,8 @@ TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {
     WaitUntil(tournament.ActiveEvent()->RegistrationEndTime + OneDay);
     Reload(RulesWithMoved("pvpEvents", "pvpEventEntries", 3600));
     EXPECT_TRUE(State().PvpEvents->CanBattle());
+    EXPECT_EQ(State().PvpEvents->AttacksLastRefilledTime,
+              State().PvpEvents->ActiveEvent()->RegistrationEndTime + OneDay);
     Push(rewards);
     EXPECT_TRUE(State().PvpEvents->RewardsCollected);
 }
