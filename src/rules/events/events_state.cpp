@@ -165,12 +165,14 @@ bool EventsState::TryGetOngoingEventAndState(const EventFilter& criteria, const 
     return false;
 }
 
-// A kind does not start again while its last occurrence waits for results.
+// A kind does not start again while its last occurrence waits for results. One that has closed without a fight does
+// when new rules have put it off, or bring it back.
 EventsState::Definitions EventsState::GetChallengeEventsToStart() const {
     const auto isDue = [this](const GenericEventDefinition& event) {
         if (!EventTypeUtils::IsChallengeEvent(event.Type) || !event.IsActive(_gameProgress->Time)) return false;
         const ChallengeEventState* const state = GetChallengeEventState(event.Type);
-        return !state || (state->EventStartTime != event.StartTime() && !state->NeedsReward());
+        if (!state || (state->RewardsCollected && !state->HasStarted)) return true;
+        return state->EventStartTime != event.StartTime() && !state->NeedsReward();
     };
     return Calendar().GetOngoingEvents(isDue, _gameProgress->Time);
 }

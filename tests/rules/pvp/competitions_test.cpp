@@ -284,6 +284,25 @@ TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {
     EXPECT_TRUE(State().PvpEvents->RewardsCollected);
 }
 
+TEST_F(CompetitionTest, AnEventThatIsPutOffOrComesBackOpensAgain) {
+    const auto move = [&](int64_t seconds) {
+        Reload(RulesWithMoved("events", "recurringEventEntries", seconds));
+        Wait(1);
+    };
+    const auto due = [&] { return State().Events->GetChallengeEventsToStart().size(); };
+    WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime());
+    Do<StartChallengeEventsOperation>();
+    move(OneDay);
+    EXPECT_EQ(due(), 0u);
+    Wait(OneDay);
+    EXPECT_EQ(due(), 1u) << "it was put off";
+    Do<StartChallengeEventsOperation>();
+    EXPECT_EQ(due(), 0u);
+    move(100 * OneDay);
+    move(OneDay);
+    EXPECT_EQ(due(), 1u) << "it was gone";
+}
+
 TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     Do<StartNewChallengeSeasonOperation>();
     const int32_t end = State().ChallengeSeason->CurrentChallengeSeasonPath()->LastMilestonePoints();
