@@ -41,6 +41,7 @@ public:
     void Prepare(Inputs inputs);
     void Enter() override;
     void Leave() override;
+    void TakeNewRules() override { Close(); }  // an attack may have another price now
     void GoBack();
 
 private:

@@ -56,7 +56,7 @@ public:
     void Resume() override { CollectChestsSoon(); }
     void Leave() override;
     void TakeNewRules() override {
-        if (Status == ActivityStatus::Active) _view->Rebuild();
+        if (_view->IsActive()) _view->Rebuild();
     }
     void CheckTutorials() override;
 
