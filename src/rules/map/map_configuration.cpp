@@ -147,7 +147,8 @@ MapSeasons MapConfiguration::GetSeasonFromProvinceId(std::string_view provinceId
 }
 
 MapSeasons MapConfiguration::GetSeasonFromLevelId(const LevelId& levelId) const {
-    return GetSeasonFromProvinceId(levelId.ProvinceId);
+    const bool isKnown = GetProvinceIndex(levelId.ProvinceId) >= 0;  // else new rules may have taken it out
+    return isKnown ? GetSeasonFromProvinceId(levelId.ProvinceId) : levelId.GetSeason();
 }
 
 int32_t MapConfiguration::GetProvinceIndex(std::string_view provinceId) const {

@@ -153,16 +153,16 @@ void MapState::UpdateOwnedOutpostsCount() {
 
 // ---- what is done and what is open ----
 
+// Of a level that has left the configuration, but that tutorials still name, its province tells.
 bool MapState::IsLevelCompleted(const LevelId& levelId) const {
     if (levelId.IsAfterLast()) return false;
     const MapConfiguration& map = Config();
     const std::optional<LevelId>& current = StoredLevelId(map.GetSeasonFromLevelId(levelId), levelId.GetDifficulty());
     if (!current) return false;
-    if (!current->IsAfterLast()) {
-        const int32_t seasonIndex = map.GetLevelConfiguration(levelId).SeasonIndex;
-        if (const auto* level = map.AllLevels.TryGetValue(*current)) return seasonIndex < (*level)->SeasonIndex;
-    }
-    return map.GetProvinceIndex(current->ProvinceId) >= map.GetProvinceIndex(levelId.ProvinceId);
+    const auto* const level = map.AllLevels.TryGetValue(levelId);
+    const auto* const next = map.AllLevels.TryGetValue(*current);  // none when all of its province is done
+    if (level && next) return (*level)->SeasonIndex < (*next)->SeasonIndex;
+    return map.GetProvinceIndex(current->ProvinceId) - (next ? 1 : 0) >= map.GetProvinceIndex(levelId.ProvinceId);
 }
 
 bool MapState::IsLevelUnlocked(const LevelId& levelId) const {

@@ -124,6 +124,17 @@ TEST_F(MapTest, WhoeverHasDoneAProvinceGoesOnWhenItsLastLevelsGoOrAnotherOneCome
     }
 }
 
+TEST_F(MapTest, ALevelThatOnlyTutorialsKnowIsDoneWithItsProvince) {
+    const LevelId lost("province_2", 40), ofLostProvince("s2_province_40", 0);
+    CompleteProvinces(1);
+    EXPECT_FALSE(Map().IsLevelUnlocked(lost));
+    EXPECT_TRUE(Map().IsLevelUnlocked(ofLostProvince));
+    CompleteProvinces(1);
+    EXPECT_TRUE(Map().IsLevelUnlocked(lost));
+    Map().UnlockAllLevels();
+    EXPECT_TRUE(Map().IsLevelUnlocked(lost));
+}
+
 TEST_F(MapTest, WhoeverStoodInAProvinceThatHasGoneGoesOnBehindThoseBeforeIt) {
     ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     record.MapConfig =
