@@ -124,6 +124,20 @@ TEST_F(ChangedSeasonsTest, WhoeverWasAwayForTwoSeasonsHasLeftHisOwn) {
     EXPECT_TRUE(Season().CanClaimPreviousSeasonRewards());
 }
 
+TEST_F(ChangedSeasonsTest, ASeasonThatBeginsInTheMiddleOfADayHasMissionsOfThatDay) {
+    const auto bringDailies = [&] {
+        Do<UpdateChallengeSeasonDailyMissionsOperation>(
+            R"("activeDailyMissionTracks": ["daily_battles"], "endTime": )" +
+            std::to_string(State().Time + 2 * DayOfSeason));
+        return State().Missions->ChallengeSeasonDailyMissions.Count();
+    };
+    ChangeSeasons({{0, 4}, {4, 32}});
+    EXPECT_EQ(bringDailies(), 1);
+    WaitUntilDay(4);
+    BeginWhatIsDue();
+    EXPECT_EQ(bringDailies(), 1);
+}
+
 // What was reached is paid by what stands in its place now.
 TEST_F(ChangedSeasonsTest, AnotherPathPaysWhatTheFormerOwes) {
     State().AddChallengeSeasonPoints(400);  // 500 reach the first five milestones

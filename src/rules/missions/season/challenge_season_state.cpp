@@ -150,6 +150,7 @@ void ChallengeSeasonState::StartNewChallengeSeason() {
         SeasonPassTransactionId.reset();
         ResetSeason();
         _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
+        _gameProgress->Missions->ChallengeSeasonDailyMissionsEndTime = 0;  // it need not begin with a day
     }
     CurrentChallengeSeasonStartTime = season.StartTime();
     FindStartedSeason();
