@@ -145,6 +145,8 @@ void TirelessPlayer::StartSomeBattle() {
 
 // Mostly to its end; else the player flees, or leaves it for a later step.
 void TirelessPlayer::FightBattle() {
+    Pass(1);  // in which the app saves: nobody does hundreds of things at once, nor does the server remember so many
+    Frame();
     if (!State().Battling->CurrentBattle() && _server) StartSomeBattle();
     const std::shared_ptr<BattleData> battle = State().Battling->BattleData;
     if (!battle) return;

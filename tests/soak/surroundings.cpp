@@ -108,6 +108,7 @@ void TirelessPlayer::Settle() {
 // Whoever was killed before he could save comes back with an earlier state. What does not fit that one is sent again
 // with the server's.
 void TirelessPlayer::LogWarning(std::string_view message) {
+    Note(message);
     if (!message.starts_with("Dropped ")) return;
     const bool isOutdated = _app && (!_app->Progress.IsAgreedWithServer() ||
                                      (_server && _app->Progress.ProgressVersion() < AtServer().Version));
@@ -121,7 +122,7 @@ void TirelessPlayer::LogException(std::string_view message, const std::exception
 std::string TirelessPlayer::Story() const {
     std::string story = "\nThe rules have changed:";
     for (const std::string& change : _changes) story += "\n    " + change;
-    story += "\nHis latest deeds:";
+    story += "\nHis latest deeds, and the log:";
     for (const std::string& deed : _deeds) story += "\n    " + deed;
     return story;
 }

@@ -216,11 +216,11 @@ bool TirelessPlayer::Try(const JsonNode& json) {
         if (JsonHandler::Hash(*reloaded) == JsonHandler::Hash(State())) _spare = reloaded;
         return false;
     } catch (const std::exception&) {
-        Note(json);
+        Note(ToJsonText(json));
         throw;  // it is no broken rule
     }
 
-    Note(json);
+    Note(ToJsonText(json));
     _app->Progress.Apply(operation, [this, operation](const auto& response) {
         if (response) TakeAnswer(*operation, *response);
         _app->Progress.RefreshCurrentProgress();
@@ -235,9 +235,9 @@ bool TirelessPlayer::Try(const JsonNode& json) {
     return done;
 }
 
-void TirelessPlayer::Note(const JsonNode& operation) {
-    _deeds.push_back(ToJsonText(operation).substr(0, 500));
-    if (_deeds.size() > 20) _deeds.pop_front();
+void TirelessPlayer::Note(std::string_view line) {
+    _deeds.emplace_back(line.substr(0, 500));
+    if (_deeds.size() > 60) _deeds.pop_front();
 }
 
 void TirelessPlayer::CompareWithServer() {

@@ -21,7 +21,7 @@ public:
     ~TirelessPlayer() override;
 
     void Step();
-    std::string Story() const;                      // the changes of the rules, and his latest deeds
+    std::string Story() const;                      // the changes of the rules; his latest deeds and the log
     std::vector<std::string> NeverReached() const;  // of the operations that a player can cause
 
 private:
@@ -35,7 +35,7 @@ private:
     // False, and nothing has happened, when the rules refuse it.
     bool Try(const JsonNode& operation);
     bool Try(const Operation& operation) { return Try(JsonHandler::Write(operation)); }
-    void Note(const JsonNode& operation);
+    void Note(std::string_view line);
     void CompareWithServer();
     std::shared_ptr<GameProgress> Reloaded() const;
     GameProgress& State() const { return const_cast<GameProgress&>(_app->Progress.CurrentProgress()); }
@@ -50,7 +50,7 @@ private:
     bool IsAtRest() const;
     void MeetNewRules();
     void PlayWithoutServer();
-    void LogInfo(std::string_view) override {}
+    void LogInfo(std::string_view message) override { Note(message); }
     void LogWarning(std::string_view message) override;
     void LogException(std::string_view message, const std::exception& exception) override;
 
