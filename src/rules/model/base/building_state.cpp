@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
@@ -122,9 +123,14 @@ void BuildingState::SkipTimer() {
 // This and the next complete what has ended, and answer whether it still runs.
 bool BuildingState::CheckUpgrading() {
     if (!Upgrading()) return false;
-    if (_buildingTimer.Ticking()) return true;
-    Level = std::min(Level + 1, Config->MaxLevel);  // also where new rules would not have let it begin
-    if (Level == 1) OnConstruction(_buildingTimer.EndTime());
+    // New rules may have taken out the level that is being built: the work ends at once, and its price comes back.
+    const bool isForNothing = Level >= Config->MaxLevel;
+    if (_buildingTimer.Ticking() && !isForNothing) return true;
+    if (isForNothing) {
+        RowOrLast(Config->UpgradeCosts, Level).Unapply(Progress());
+    } else if (++Level == 1) {
+        OnConstruction(_buildingTimer.EndTime());
+    }
     StopBuildingTimer();
     Progress().RecordChange(BuildingUpgradeFinishedEvent(Slot, Level));
     Progress().Missions->ProcessEvent(BuildingChangedMissionEvent());
@@ -141,7 +147,7 @@ bool BuildingState::CheckConverting() {
 
 // Production counts from the moment the work ended, however late that is noticed.
 void BuildingState::StopBuildingTimer() {
-    _lastCollectionTime = _buildingTimer.EndTime();
+    _lastCollectionTime = std::min(_buildingTimer.EndTime(), Progress().Time);
     _buildingTimer.Stop();
     _buildingAction = BuildingActionType::None;
 }

@@ -56,6 +56,26 @@ TEST_F(NewBaseRules, SmallerNumbersTakeNothingAway) {
     EXPECT_EQ(On("area1_a1").GetProducedAmount(), produced);
 }
 
+TEST_F(NewBaseRules, AnUpgradeToALevelThatHasGoneGivesItsPriceBackAtOnce) {
+    Upgrade("stronghold");
+    Build("Farm", "area1_a1");
+    Wait(Hour);
+    DoOn("area1_a1", "UpgradeBuilding");
+    const int32_t iron = state->Iron;
+    BringRules([](LogicConfiguration& rules) {
+        BuildingConfiguration& farm = rules.Base->Buildings.Item(BuildingType::Farm);
+        farm.MaxLevel = 1;
+        for (auto* const table : {&farm.UpgradeTimes, &farm.UpgradeSkipCosts, &*farm.ProductionSpeeds})
+            table->resize(1);
+        farm.UpgradeCosts.resize(1);
+    });
+    EXPECT_FALSE(On("area1_a1").Upgrading());
+    EXPECT_EQ(On("area1_a1").Level, 1);
+    EXPECT_EQ(state->Iron, iron + 100);
+    Wait(Hour);
+    EXPECT_EQ(On("area1_a1").GetProducedAmount(), 360);
+}
+
 TEST_F(NewBaseRules, ADepositComesBackWholeThoughTheBankTakesOthersByNow) {
     BuildAdvanced("Bank", "area1_a1");
     const auto more = [](LogicConfiguration& rules) { rules.Bank->Deposits = {{250, 1000}, {300, 2000}}; };
