@@ -134,6 +134,7 @@ Routine MiniGameActivity::StartLevel(int32_t index) {
 // The rewards are the player's from now on, whatever becomes of the screens that show them.
 void MiniGameActivity::CompleteLevel() {
     GameProgressManager& progress = Manager().ProgressManager();
+    if (_levelIndex >= Configuration().Levels.Count()) return;  // new rules have taken it out
     if (CompletedLevelIndex() < _levelIndex && progress.HasValidGameProgress())
         progress.CompleteMiniGameLevel(_levelIndex);
 }
@@ -148,8 +149,12 @@ Routine MiniGameActivity::FinishLevel() {
     CompleteLevel();  // of one that was skipped
     EndLevel();
     _audioManager->ChangePlaylist(Playlist());
-    ShowCollectBundleItemsDialog(Manager(), "minigame.rewards", Configuration().Levels.GetAt(_levelIndex).Value.Rewards,
-                                 goOn);
+    const auto& levels = Configuration().Levels;
+    if (_levelIndex >= levels.Count()) {
+        goOn();
+    } else {
+        ShowCollectBundleItemsDialog(Manager(), "minigame.rewards", levels.GetAt(_levelIndex).Value.Rewards, goOn);
+    }
 }
 
 // Gives all back to the main game, however the level ends.
