@@ -29,6 +29,15 @@ const MissionDefinition* MissionTrackState::MissionAt(int32_t index) const {
     return track && index < std::ssize(track->Missions) ? &At(track->Missions, index) : nullptr;
 }
 
+// The last one stands in for one that is done and has left the configuration, until its prize is taken.
+const MissionDefinition* MissionTrackState::CurrentMission() const {
+    const MissionDefinition* mission = MissionAt(Index);
+    const MissionTrackConfiguration* track = Config();
+    if (mission || !ActiveMission || !track || track->Missions.empty()) return mission;
+    const MissionDefinition& last = track->Missions.back();
+    return ActiveMission->TotalAmount() >= last.GoalAmount ? &last : nullptr;
+}
+
 std::string_view MissionTrackState::RequiredQuestLine() const {
     const MissionTrackConfiguration* track = Config();
     return track ? track->RequiredQuestLine : std::string_view();
@@ -69,16 +78,16 @@ void MissionTrackState::Reset(std::string id, GameProgress& progress) {
     Refresh(0);
 }
 
-// A mission that has left the configuration is dropped.
+// A running mission that has left the configuration is dropped.
 void MissionTrackState::Init(GameProgress& progress) {
     _progress = &progress;
-    const MissionDefinition* mission = MissionAt(Index);
+    const MissionDefinition* mission = CurrentMission();
     if (!mission) ActiveMission = nullptr;
     if (ActiveMission) ActiveMission->Init(progress, Id, *mission);
 }
 
 bool MissionTrackState::Refresh(int32_t overflow) {
-    const MissionDefinition* mission = MissionAt(Index);
+    const MissionDefinition* mission = CurrentMission();
     if (!mission) {
         ActiveMission = nullptr;
         return false;
@@ -111,9 +120,9 @@ const MissionTrackState::TrackTable& ChallengeSeasonMissionTrackState::MissionTr
 }
 
 const MissionDefinition* ChallengeSeasonMissionTrackState::ToBeCollectedMissionDefinition() const {
-    const MissionTrackConfiguration* const track = Config();
-    if (!CanCollect() || !track || track->Missions.empty()) return MissionAt(ToBeCollectedIndex);
-    return &RowOrLast(track->Missions, ToBeCollectedIndex);
+    if (!CanCollect()) return MissionAt(ToBeCollectedIndex);
+    const auto* const track = EntryOrLast(MissionTracks(), Id);
+    return track && !(*track)->Missions.empty() ? &RowOrLast((*track)->Missions, ToBeCollectedIndex) : nullptr;
 }
 
 void ChallengeSeasonMissionTrackState::Reset(std::string id, GameProgress& progress) {

@@ -39,6 +39,7 @@ protected:
     using TrackTable = IndexedDictionary<std::string, std::shared_ptr<MissionTrackConfiguration>>;
     virtual const TrackTable& MissionTracks() const;
     const MissionDefinition* MissionAt(int32_t index) const;  // none behind the last one
+    const MissionDefinition* CurrentMission() const;
 
     GameProgress* _progress = nullptr;
 

@@ -136,19 +136,28 @@ void MissionsState::UpdateMissionTracks() {
 
 // ---- quest lines ----
 
-// They follow the configuration: a new one begins, and one that has left it is dropped.
+// They follow the configuration, where each new one begins.
 void MissionsState::InitQuestMissions() {
     const auto& configured = MissionsConfig().QuestMissions;
-    QuestMissions = GLH::Where(
-        QuestMissions, [&](const auto& mission) { return configured.ContainsKey(Present(mission).QuestLineId); });
-    for (const auto& [questLineId, config] : configured) {
-        if (const auto* mission = QuestMissions.TryGetValue(questLineId)) {
-            (*mission)->Init(questLineId, *_gameProgress, *config);
-        } else {
-            QuestMissions.Add(questLineId, std::make_shared<QuestMissionState>())
-                ->Reset(questLineId, *_gameProgress, *config);
-        }
+    for (const auto& mission : QuestMissions.Values()) {
+        const std::string& id = Present(mission).QuestLineId;
+        if (const auto* config = EntryOrLast(configured, id)) mission->Init(id, *_gameProgress, **config);
     }
+    DropLostQuestMissions();
+    for (const auto& [questLineId, config] : configured) {
+        if (QuestMissions.ContainsKey(questLineId)) continue;
+        QuestMissions.Add(questLineId, std::make_shared<QuestMissionState>())
+            ->Reset(questLineId, *_gameProgress, *config);
+    }
+}
+
+// One that has left the configuration stays while its chest waits.
+void MissionsState::DropLostQuestMissions() {
+    const auto& configured = MissionsConfig().QuestMissions;
+    QuestMissions = GLH::Where(QuestMissions, [&](const auto& mission) {
+        return configured.ContainsKey(mission->QuestLineId) ||
+               (!configured.Empty() && mission->ActiveMission.Completed());
+    });
 }
 
 const ActiveMissionState* MissionsState::GetQuestMission(std::string_view questLineId) const {
@@ -167,6 +176,7 @@ OperationResult MissionsState::CollectQuestMissionRewards(CollectQuestMissionRew
         QuestMissionState& mission = *GLH::Resolve(operation.Id, QuestMissions);
         GLH::Assert(mission.ActiveMission.Completed());
         mission.CompleteMission();
+        DropLostQuestMissions();
         RecordUpdate();
         return OperationResult::NeedRandom;
     }

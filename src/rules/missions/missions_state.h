@@ -103,6 +103,7 @@ private:
     const MissionsConfiguration& MissionsConfig() const;
     void RecordUpdate();
     void InitQuestMissions();
+    void DropLostQuestMissions();
     void InitWantedMissions();
 
     // Each answers how many missions were begun or completed.

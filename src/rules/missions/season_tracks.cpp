@@ -110,7 +110,6 @@ OperationResult MissionsState::CanCollectChallengeSeasonMissionPoints(ChallengeS
     return waiting ? OperationResult::Ok : OperationResult::ItemUnavailable;
 }
 
-// A mission that has left the configuration gives nothing.
 void MissionsState::CollectChallengeSeasonMissionPoints(CollectChallengeSeasonMissionPointsOperation& operation) {
     GLH::Assert(CanCollectChallengeSeasonMissionPoints(operation.Type, operation.TrackId) == OperationResult::Ok);
     ChallengeSeasonMissionTrackState& track = *SeasonTracks(operation.Type).Item(operation.TrackId);

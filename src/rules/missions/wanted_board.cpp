@@ -39,6 +39,14 @@ void MissionsState::InitWantedMissions() {
         }
         WantedMissions.Add(slot->Id, slot);
     }
+    // Where there are fewer slots by now, a chest that waits keeps its own until it is opened.
+    for (; nextOther != others.end(); ++nextOther) {
+        const std::shared_ptr<WantedMissionState>& slot = *nextOther;
+        if (!slot->CanCollectRewards || config.WantedMissions.Empty()) continue;
+        slot->Index = WantedMissions.Count();
+        slot->Init(*_gameProgress);
+        WantedMissions.Add(slot->Id, slot);
+    }
 }
 
 std::vector<const WantedMissionState*> MissionsState::GetWantedMissions() const {
@@ -71,7 +79,11 @@ OperationResult MissionsState::CollectWantedMissionRewards(CollectWantedMissionR
     if (!operation.HasRandom()) {
         WantedMissionState& slot = *GLH::Resolve(operation.Id, WantedMissions);
         slot.CollectRewards();
-        GenerateNextWantedMission(slot, Present(operation.UnsafeRandom));
+        if (slot.Index < MissionsConfig().CommonWantedMissions.Count()) {
+            GenerateNextWantedMission(slot, Present(operation.UnsafeRandom));
+        } else {
+            WantedMissions.Remove(operation.Id);
+        }
         RecordUpdate();
         return OperationResult::NeedRandom;
     }

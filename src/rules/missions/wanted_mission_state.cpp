@@ -1,6 +1,7 @@
 #include "rules/missions/wanted_mission_state.h"
 
 #include "rules/common/glh.h"
+#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/missions_configuration.h"
@@ -22,7 +23,7 @@ MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints),      M
                                 MEMBER(CanCollect), MEMBER(Opening, Optional), MEMBER(Next, Optional)};
 
 const WantedMissionConfiguration& WantedMissionState::Config() const {
-    return *GLH::Resolve(Id, Present(_progress).Config->Missions->WantedMissions);
+    return *Present(EntryOrLast(Present(_progress).Config->Missions->WantedMissions, Id));
 }
 
 bool WantedMissionState::Completed() const {

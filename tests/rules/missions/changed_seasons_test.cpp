@@ -153,17 +153,18 @@ TEST_F(ChangedSeasonsTest, AnotherPathPaysWhatTheFormerOwes) {
     EXPECT_EQ(State().Gold, gems + 5 * 1 + 3 * 10 + 2 * 100);
 }
 
-TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorter) {
-    for (int32_t i = 0; i < 2; i++)
-        State().Missions->ChallengeSeasonFixedMissions.Item("season_battles")->AdvanceMissionTrackIfNeeded(true, true);
+TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorterOrGone) {
+    for (const char* const track : {"season_battles", "season_battles", "season_raids"})
+        State().Missions->ChallengeSeasonFixedMissions.Item(track)->AdvanceMissionTrackIfNeeded(true, true);
     Reload(ConfigurationWith(R"({"missions": {"challengeSeasonMissionTracks": [[
         {"id": "season_battles", "missions": [{"id": "1", "icon": "", "goal": "GainXp", "goalAmount": 1, "entities": [],
                                                "challengeSeasonPointsReward": 7}]}]]}})"));
-    EXPECT_EQ(Season().UnclaimedChallenges(), 1);
-    const char* const battles = R"("type": "Fixed", "trackId": "season_battles", "invokedByPlayer": true)";
-    Do<CollectChallengeSeasonMissionPointsOperation>(battles);
-    Do<CollectChallengeSeasonMissionPointsOperation>(battles);
-    EXPECT_EQ(Season().PointsEarned, 100 + 2 * 7);
+    EXPECT_EQ(Season().UnclaimedChallenges(), 2);
+    for (const std::string track : {"season_battles", "season_battles", "season_raids"}) {
+        Do<CollectChallengeSeasonMissionPointsOperation>(R"("type": "Fixed", "invokedByPlayer": true, "trackId": ")" +
+                                                         track + '"');
+    }
+    EXPECT_EQ(Season().PointsEarned, 100 + 3 * 7);
     EXPECT_EQ(Season().UnclaimedChallenges(), 0);
 }
 

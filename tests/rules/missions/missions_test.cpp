@@ -177,6 +177,20 @@ TEST_F(MissionsTest, MissionsThatLeaveTheConfigurationDoNoHarm) {
               "[new][other]");
 }
 
+TEST_F(MissionsTest, AFinishedMissionIsPaidThoughItsTrackIsShorter) {
+    const char* enemies = R"("trackId": "beat_enemies")";
+    Beat(5 + 100);
+    Do<CollectMissionRewardsOperation>(enemies);
+    Reload(ConfigurationWith(R"({"missions": {"missionTracks": [[{"id": "beat_enemies", "missions": [
+        {"id": "1", "icon": "", "goal": "KillPveEnemies", "goalSubject": "All", "goalAmount": 5, "goldReward": 7,
+         "entities": []}]}]]}})"));
+    Missions().Refresh();
+    const int32_t gems = State().Gold;
+    Do<CollectMissionRewardsOperation>(enemies);
+    EXPECT_EQ(State().Gold, gems + 7);
+    EXPECT_EQ(Running("beat_enemies"), nullptr);
+}
+
 TEST_F(MissionsTest, AWantedChestThatWasEarnedOutlastsNewRulesThatMoveItsSlot) {
     Beat(60);
     Reload(ConfigurationWith(R"({"missions": {"wantedMissions": [[
@@ -188,6 +202,18 @@ TEST_F(MissionsTest, AWantedChestThatWasEarnedOutlastsNewRulesThatMoveItsSlot) {
     EXPECT_EQ(Slot(1).Index, 1);
     EXPECT_FALSE(
         DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_enemies")").EntitiesReceived.empty());
+}
+
+TEST_F(MissionsTest, AWantedChestThatWasEarnedIsOpenedThoughItsKindHasGone) {
+    Beat(60);
+    Reload(ConfigurationWith(R"({"missions": {"wantedMissions": [[
+        {"id": "wanted_heroes", "cooldownDuration": 5, "lootTier": 1, "rare": false,
+         "mission": {"id": "", "icon": "", "goal": "KillPvpEnemies", "goalAmount": 25, "entities": []}}]]}})"));
+    Reload();
+    EXPECT_TRUE(Slot(1).Completed());
+    EXPECT_FALSE(
+        DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_enemies")").EntitiesReceived.empty());
+    EXPECT_EQ(ListUtils::Print(Missions().WantedMissions.Keys()), "[wanted_heroes]");
 }
 
 TEST_F(MissionsTest, AWantedSlotCoolsDownAndEveryFewTimesShowsARareMission) {
@@ -229,6 +255,17 @@ TEST_F(MissionsTest, AQuestMissionIsCollectedOnceForEachGoalReached) {
     EXPECT_FALSE(DoWithSeed<CollectQuestMissionRewardsOperation>(line).EntitiesReceived.empty());
     EXPECT_THROW(Do<CollectQuestMissionRewardsOperation>(line), GameLogicException);
     EXPECT_EQ(Missions().GetQuestMission("target_practice")->TotalAmount(), 10);
+}
+
+TEST_F(MissionsTest, AQuestMissionThatHasGoneStaysUntilItsChestIsOpened) {
+    Missions().ProcessEvent(QuestBattleFinishedMissionEvent("quest_target_practice", true, {}, 0, Enemies(49), 49, 0));
+    JsonNode rest = JsonNode::Array();
+    rest.Add(JsonHandler::Write(*State().Config->Missions->QuestMissions.Item("ghost_town")));  // 30 enemies
+    const auto rules = ConfigurationWith((R"({"missions": {"questMissions": [)" + ToJsonText(rest) + "]}}").c_str());
+    State().Init(rules, false);
+    EXPECT_FALSE(
+        DoWithSeed<CollectQuestMissionRewardsOperation>(R"("id": "target_practice")").EntitiesReceived.empty());
+    EXPECT_EQ(ListUtils::Print(Missions().QuestMissions.Keys()), "[ghost_town]");
 }
 
 TEST_F(MissionsTest, TheWarChestGrowsWithThePlayersShare) {

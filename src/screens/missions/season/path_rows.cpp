@@ -57,7 +57,8 @@ void PathOfValorMissionEntry::Refresh() {
     const auto* held =
         _activity->Progress().Missions->GetChallengeSeasonMissionTracksOfType(_type).TryGetValue(_trackId);
     const MissionTrackConfiguration* const config = held ? (*held)->Config() : nullptr;
-    Owner().SetActive(config && !config->Missions.empty());
+    const bool hasMissions = config && !config->Missions.empty();
+    Owner().SetActive(hasMissions || (held && !(*held)->Completed()));  // what is done waits, also without its track
     if (!Owner().Active()) return;
 
     const ChallengeSeasonMissionTrackState& track = **held;
