@@ -249,15 +249,19 @@ void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) 
 
 bool IsOver(const World& world, const HexMapState& map) { return world.Now() >= map.EndTime(); }
 
-// For those who have lent a hand.
+// For those who have lent a hand. A server that was killed may have rewarded some, and new rules moved the event since.
 void RewardExplorers(World& world, ExpeditionRecord& record) {
     const HexMapConfiguration& rules = *world.Rules()->Events->HexMap;
     HexMapPersistedState& map = record.Stored();
     map.Rewarded = true;
+    const auto startNow = [&](int64_t formerStart) {
+        const auto* const run = world.Rules()->Events->GetRunBegunAt(map.EventId.value(), formerStart);
+        return run ? run->StartTime() : formerStart;
+    };
     for (const std::string& id : map.Players.Keys()) {
         ServerPlayer* player = world.FindPlayer(id);
         if (!player || player->IsMadeUp() || map.GetPlayerPoints(id) < 1) continue;
-        if (world.NoteOf<IslandNote>(*player).RewardsOfEvent == map.StartTime) continue;  // by a server that was killed
+        if (startNow(world.NoteOf<IslandNote>(*player).RewardsOfEvent) == startNow(map.StartTime)) continue;
         world.SetNote(*player, IslandNote{map.StartTime});
         auto rewards = std::make_shared<HexMapRewardsPendingOperation>("");
         rewards->EventId = map.EventId.value();

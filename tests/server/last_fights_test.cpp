@@ -108,6 +108,19 @@ protected:
         EXPECT_FALSE(_player->Conflict);
         for (int32_t second = 0; second < 3; second++) Pass(1);
     }
+    // It has stored the player, and not yet that the contest is over.
+    void EndAndKillServer() {
+        const auto records = _folder.Path / "world", copy = _folder.Path / "before";
+        std::filesystem::copy(records, copy);
+        End();
+        Pass(SecondsMoved);
+        ASSERT_EQ(Prizes().size(), 1u);
+        _player->Disconnect();
+        _server.reset();
+        std::filesystem::remove_all(records);
+        std::filesystem::rename(copy, records);
+        StartServer();
+    }
     void ExpectOnePrize() {
         const auto prizes = Prizes();
         ASSERT_EQ(prizes.size(), 1u);
@@ -410,20 +423,11 @@ TYPED_TEST(LastFight, IsPaidOnceWhenOnlyItsLastWordIsLate) {
     this->ExpectOnePrize();
 }
 
-// The server has stored the player, and not yet that the contest is over.
 TYPED_TEST(LastFight, IsPaidOnceWhenTheServerIsKilled) {
     this->Begin();
     this->FightOn();
     this->_player->Update();
-    const auto records = this->_folder.Path / "world", copy = this->_folder.Path / "before";
-    std::filesystem::copy(records, copy);
-    this->End();
-    ASSERT_EQ(this->Prizes().size(), 1u);
-    this->_player->Disconnect();
-    this->_server.reset();
-    std::filesystem::remove_all(records);
-    std::filesystem::rename(copy, records);
-    this->StartServer();
+    this->EndAndKillServer();
     this->ComeBack();
     this->ExpectOnePrize();
 }
@@ -456,6 +460,23 @@ TYPED_TEST(MovedFight, CountsWholeWhenTheContestEnds) {
     this->Pass(Day);
     this->End();
     this->ExpectOnePrize();
+}
+
+// The server that comes back has the shipped rules again.
+TYPED_TEST(MovedFight, IsPaidOnceWhenAKilledServerComesBackWithOtherRules) {
+    this->Begin();
+    this->FightOn();
+    this->_player->Update();
+    this->ChangeCalendar(3600);
+    this->Pass(1);
+    this->EndAndKillServer();
+    this->ComeBack();
+    this->End();
+    const auto prizes = this->Prizes();
+    ASSERT_EQ(prizes.size(), 1u);
+    EXPECT_EQ(GLH::Where(this->Stored().PendingOperations, [&](const auto& pending) {
+        return pending->OperationType() == prizes[0]->OperationType();
+    }).size(), 1u);
 }
 
 TYPED_TEST(LastFight, CountsWholeForWhoeverLeavesHisAllianceAfterTheEnd) {
