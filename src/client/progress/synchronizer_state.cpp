@@ -172,7 +172,8 @@ void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCur
 void ProgressSynchronizer::RestoreNewestSnapshot(bool trusted) {
     std::shared_ptr<GameProgress> progress = _progressTracker.CurrentProgress();
     progress->Init(Present(_gameProgress).Config, false);
-    progress->CatchUp(_gameProgress->Time);
+    // Not for the same second again, as the server does not either: under new rules that may change the state.
+    if (_gameProgress->Time > progress->Time) progress->CatchUp(_gameProgress->Time);
     ReplaceLiveProgress(std::move(progress));
     if (trusted && !_logDropped && _currentState == SynchronizerState::Confused) {
         SetCurrentState(_updateUnderWay ? SynchronizerState::Syncing : SynchronizerState::Idle);

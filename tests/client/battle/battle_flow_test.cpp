@@ -14,6 +14,7 @@
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battle_result.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/pve_battle.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_state.h"
 #include "tests/client/progress/installed_configuration.h"
@@ -57,6 +58,14 @@ public:
     }
     void ForgetEarlierRulesOfServer() { std::filesystem::remove_all(_folder / "players/configurations"); }
     void ForgetRulesOfDevice() { _app->Configuration->ClearCache(); }
+    // Only the server has it so: the device has not saved the battle.
+    void ChangeStoredBattle(const std::function<void(PveBattleData& battle)>& change) {
+        const auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(Player().Progress);
+        change(dynamic_cast<PveBattleData&>(*state->Battling->BattleData));
+        Player().Progress = JsonHandler::Write(*state);
+        Player().Hash = static_cast<int32_t>(JsonHandler::Hash(*state));
+        Player().Live.reset();
+    }
     // As "config" on the server's console; everybody who is there hears of it.
     void ChangeRules(const std::string& change) {
         if (change.empty()) return;
@@ -320,14 +329,28 @@ TEST(BattleFlowTest, ABattleThatCannotBeReplayedIsDroppedAndTheAppStarts) {
     table.StartFirstLevel();
     table.Play(1);
     table.Settle();
-    const auto damaged = JsonHandler::Read<std::shared_ptr<GameProgress>>(table.Player().Progress);
-    damaged->Battling->BattleData->BattleActions.push_back(std::make_shared<SwitchElementsAction>(0, 0, -7, 99, 0, 0));
-    table.Player().Progress = JsonHandler::Write(*damaged);
-    table.Player().Hash = static_cast<int32_t>(JsonHandler::Hash(*damaged));
-    table.Player().Live.reset();
+    table.ChangeStoredBattle([](PveBattleData& battle) {
+        battle.BattleActions.push_back(std::make_shared<SwitchElementsAction>(0, 0, -7, 99, 0, 0));
+    });
     table.KillAndRestart();
     EXPECT_FALSE(table.State().Battling->CurrentBattle());
     EXPECT_FALSE(table.State().Battling->BattleReplayFailed());
+    table.StartFirstLevel();
+}
+
+// With the same update a full counter has got room, which a state only notices as time passes.
+TEST(BattleFlowTest, ABattleWhoseLevelHasGoneIsDroppedAndTheAppStarts) {
+    BattleTable table;
+    table.ChangeRules("other.logic.missions.maxSkips 1");
+    table.KillAndRestart(3 * 86'400);
+    table.StartFirstLevel();
+    table.Play(1);
+    table.Settle();
+    table.RestartServer();
+    table.ChangeStoredBattle([](PveBattleData& battle) { battle.LevelId = {"province_gone", 0}; });
+    table.ForgetRulesOfDevice();
+    table.KillAndRestart();
+    EXPECT_FALSE(table.State().Battling->CurrentBattle());
     table.StartFirstLevel();
 }
 
