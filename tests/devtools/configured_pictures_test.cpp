@@ -34,6 +34,7 @@
 #include "server/asset_host.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 namespace {
@@ -112,7 +113,8 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
         ExpectRecord(looks->SpecialIconsData(), special.Key, &IconClientData::Icon);
     for (const auto& effect : battle.StatusEffects)
         ExpectRecord(looks->StatusEffectsClientData(), effect.Key, &StatusEffectClientData::Icon);
-    for (const auto& skill : battle.PassiveSkills) EXPECT_TRUE(looks->GetHeroPassiveSkillIcon(skill.Key)) << skill.Key;
+    for (const auto& skill : battle.PassiveSkills)
+        EXPECT_TRUE(looks->PassiveSkillIdsToIcons().contains(skill.Key)) << skill.Key;
     for (const auto& blessing : battle.Blessings)
         EXPECT_TRUE(looks->BlessingIdsToIcons().contains(blessing.Key)) << blessing.Key;
     for (const auto& property : battle.LevelProperties)
@@ -125,6 +127,16 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
         const SpriteRef* picture = FindClientData(items->ItemsClientData, item.Key);
         EXPECT_TRUE(picture && *picture) << item.Key;
     }
+}
+
+TEST(ConfiguredPicturesTest, WhatIsNewerThanTheGameHasThePlaceholder) {
+    RegisterAllTypes();
+    const engine::World world;
+    using Looks = BattleClientConfiguration;
+    const auto looks = engine::Assets::Load<Looks>("Configuration/BattleConfig");
+    for (const auto picture : {&Looks::GetHeroPortrait, &Looks::GetSpecialIcon, &Looks::GetBlessingIcon,
+                               &Looks::GetFamilyIcon, &Looks::GetLevelPropertyIcon, &Looks::GetHeroPassiveSkillIcon})
+        EXPECT_EQ(((*looks).*picture)("newer"), CommonIcons::GetMissingGraphicsIcon());
 }
 
 // What specials, status effects and talents do is checked by the tests of the descriptions.

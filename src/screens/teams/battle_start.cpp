@@ -32,6 +32,7 @@
 #include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/openers.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 
@@ -108,7 +109,8 @@ void TeamEditingActivity::ShowWeaponInCooldownDialogIfNeeded(const TeamDefinitio
         if (!boost || boost->BattlesLeft > 0) continue;
         const auto* effect = FindClientData(
             Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(), boost->StatusEffectId);
-        return ShowSmallIconSimpleDialog(Manager(), "MasterworkCooldownWeapon", effect ? effect->Icon : nullptr,
+        return ShowSmallIconSimpleDialog(Manager(), "MasterworkCooldownWeapon",
+                                         CommonIcons::OrPlaceholder(effect ? effect->Icon : nullptr),
                                          "masterwork.weapon_cooldown.title", "masterwork.weapon_cooldown.message",
                                          {{FightAnyway, Manager().CloseThen(startBattleAction)}});
     }

@@ -409,10 +409,9 @@ const BattleAnimationData* BattleClientConfiguration::GetLevelPropertyAnimation(
 }
 
 SpriteRef BattleClientConfiguration::GetHeroPassiveSkillIcon(const std::string& passiveSkillId) const {
-    if (const SpriteRef* icon = FindClientData(PassiveSkillIdsToIcons(), passiveSkillId))
-        return IconClientData{*icon}.GetIcon();
-    if (IsLoggingVerbose()) Logging::LogWarning("Missing asset for " + passiveSkillId);
-    return nullptr;
+    const SpriteRef* const icon = FindClientData(PassiveSkillIdsToIcons(), passiveSkillId);
+    if (!icon && IsLoggingVerbose()) Logging::LogWarning("Missing asset for " + passiveSkillId);
+    return CommonIcons::OrPlaceholder(icon ? *icon : nullptr);
 }
 
 DATA_FILE_FIELDS(ItemsClientConfiguration) = {FIELD(ItemsClientData)};

@@ -21,6 +21,7 @@
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 
@@ -112,7 +113,7 @@ void WeaponPortrait::DrawPower(bool present) {
 
     const auto* effect = FindClientData(_configurationManager->BattleClientConfiguration().StatusEffectsClientData(),
                                         boost->StatusEffectId);
-    Picture("Portrait/MasterworkBoost").SetSprite(effect ? effect->Icon : nullptr);
+    Picture("Portrait/MasterworkBoost").SetSprite(CommonIcons::OrPlaceholder(effect ? effect->Icon : nullptr));
     Label("Portrait/MasterworkBoost/Text").SetText(boost->BattlesLeft > 0 ? std::to_string(boost->BattlesLeft) : "");
 }
 
