@@ -117,6 +117,8 @@ OperationResult ShopLogic::CanPurchaseProduct(std::string_view productId, bool u
 
 OperationResult ShopLogic::CanPurchaseProduct(const ProductDefinition& product, bool useTokensIfAvailable,
                                               bool viewedAd) const {
+    const bool isSummon = product.ProductType() == ProductType::Lottery;
+    if (isSummon && !CanDeliverByChance(product.Id, _gameProgress->Time)) return OperationResult::ItemUnavailable;
     const bool paidByAd = viewedAd && _config->Lottery.FreeSummonAdsEnabled && CanPlayFreeAdSummon();
     if (product.Id == _config->Lottery.DailySummonId && (CanPlayDailyFreeSummon() || paidByAd)) {
         return OperationResult::Ok;

@@ -137,6 +137,15 @@ TEST_F(NewShopRules, APaidPassAndStashComeAsTheyWereOrdered) {
     }
 }
 
+TEST_F(NewShopRules, ASummonThatHasNothingToGiveIsNotForSale) {
+    Begin([](ShopConfiguration& shop) {
+        auto& weapons = static_cast<LotteryProductDefinition&>(*shop.Products.Item("lottery_weapon"));
+        weapons.FeaturedHeroRarityWeights = {0, 1, 0, 0, 0};  // and it features nobody
+    });
+    EXPECT_EQ(CanBuy("lottery_weapon"), OperationResult::ItemUnavailable);
+    EXPECT_EQ(CanBuy("lottery_hero"), OperationResult::Ok);
+}
+
 TEST_F(NewShopRules, WhatIsNoLongerSoldLeavesTheShopOpen) {
     Begin(AddPacks);
     StartOfferOperation start;
