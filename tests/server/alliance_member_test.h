@@ -58,6 +58,15 @@ protected:
         ASSERT_TRUE(answer.starts_with("ConfigId=")) << answer;
         _newestRulesId = std::stoi(answer.substr(answer.find('=') + 1));
     }
+    void TakeOutOf(const std::string& table, const std::string& id) {
+        Change(table, [&](const JsonNode& shipped) {
+            JsonNode rows = JsonNode::Array();
+            for (const JsonNode& row : shipped.Items()) {
+                if (row.GetField("id").Str() != id && row.Str() != id) rows.Add(row);
+            }
+            return rows;
+        });
+    }
     // As a client does when no battle is open.
     void FollowRules() {
         _player->State->CatchUp(_clock);

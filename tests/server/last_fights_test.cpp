@@ -37,14 +37,6 @@
 namespace morvik {
 namespace {
 
-JsonNode Without(const JsonNode& entries, const std::string& id) {
-    JsonNode others = JsonNode::Array();
-    for (const JsonNode& entry : entries.Items()) {
-        if (entry.GetField("id").Str() != id) others.Add(entry);
-    }
-    return others;
-}
-
 class Contest : public AllianceMemberTest {
 protected:
     virtual void Begin() = 0;      // a fight in its last moments
@@ -148,12 +140,8 @@ protected:
     }
     std::string Record() const override { return "TitanDirectory"; }
     void TakeOut() override {
-        Change("other.logic.events.hexMap.titanEnemyIds", [](const auto&) {
-            JsonNode others = JsonNode::Array();
-            others.Add(JsonNode("titan_harbor"));
-            return others;
-        });
-        Change("battle.enemies", [](const auto& enemies) { return Without(enemies, "titan_desert"); });
+        TakeOutOf("other.logic.events.hexMap.titanEnemyIds", "titan_desert");
+        TakeOutOf("battle.enemies", "titan_desert");
     }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* result = dynamic_cast<const TitanResultPendingOperation*>(&pending);
@@ -198,8 +186,7 @@ protected:
     }
     std::string Record() const override { return "WarDirectory"; }
     void TakeOut() override {
-        const std::string rule = Wars(_server->World()).Of(1)->State->WarRuleConfigId;
-        Change("other.logic.alliance.warRules", [&](const auto& rules) { return Without(rules, rule); });
+        TakeOutOf("other.logic.alliance.warRules", Wars(_server->World()).Of(1)->State->WarRuleConfigId);
     }
     bool IsPrize(const PendingOperation& pending) const override {
         return pending.OperationType() == PendingOperationType::AllianceWarResult;
@@ -517,8 +504,7 @@ TEST_F(EventContest, IsPaidWhenNewRulesTakeOutTheLineThatHeHasPlayed) {
     Begin();
     FightOn();
     _player->Update();
-    const std::string line = *_player->State->Quests->QuestProgresses.Values().ToList().back()->ConfigId;
-    Change("quests.questLines", [&](const auto& lines) { return Without(lines, line); });
+    TakeOutOf("quests.questLines", *_player->State->Quests->QuestProgresses.Values().ToList().back()->ConfigId);
     End();
     ExpectOnePrize();
 }

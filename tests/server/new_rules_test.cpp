@@ -182,21 +182,14 @@ TEST_F(NewRules, EveryContestEndsAndPaysWhateverIsTakenOutMeanwhile) {
     TakeSeed();
     FightAndFinish(4);
 
-    const auto without = [&](const char* table, const char* id) {
-        Change(table, [&](const JsonNode& shipped) {
-            JsonNode rows = JsonNode::Array();
-            for (const JsonNode& row : shipped.Items()) {
-                if (row.GetField("id").Str() != id && row.Str() != id) rows.Add(row);
-            }
-            return rows;
-        });
+    for (const auto& [table, id] : {std::pair("other.logic.alliance.warRules", "buff"),
+                                    {"other.logic.events.hexMap.titanEnemyIds", "titan_desert"},
+                                    {"battle.enemies", "titan_desert"},
+                                    {"other.logic.events.hexMap.hordeLevelIds", "quest_monster_island_burrow"},
+                                    {"quests.questLines", "monster_island_burrow"}}) {
+        TakeOutOf(table, id);
         PassHours(1);
-    };
-    without("other.logic.alliance.warRules", "buff");
-    without("other.logic.events.hexMap.titanEnemyIds", "titan_desert");
-    without("battle.enemies", "titan_desert");
-    without("other.logic.events.hexMap.hordeLevelIds", "quest_monster_island_burrow");
-    without("quests.questLines", "monster_island_burrow");
+    }
     for (const char* table : {"alliance.titanLootTiers", "alliance.rareTitanLootTiers", "alliance.warLootTiers",
                               "events.hexMap.rewardsByEventId", "pvpEvents.rewards"}) {
         Change(std::string("other.logic.") + table, OnlyFirst);
