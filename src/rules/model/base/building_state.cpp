@@ -126,12 +126,14 @@ bool BuildingState::CheckUpgrading() {
     // New rules may have taken out the level that is being built: the work ends at once, and its price comes back.
     const bool isForNothing = Level >= Config->MaxLevel;
     if (_buildingTimer.Ticking() && !isForNothing) return true;
+    const int64_t start = _buildingTimer.StartTime();
     if (isForNothing) {
         RowOrLast(Config->UpgradeCosts, Level).Unapply(Progress());
     } else if (++Level == 1) {
         OnConstruction(_buildingTimer.EndTime());
     }
     StopBuildingTimer();
+    if (isForNothing) _lastCollectionTime = start;  // not now: client and server notice it at different times
     Progress().RecordChange(BuildingUpgradeFinishedEvent(Slot, Level));
     Progress().Missions->ProcessEvent(BuildingChangedMissionEvent());
     return false;
@@ -147,7 +149,7 @@ bool BuildingState::CheckConverting() {
 
 // Production counts from the moment the work ended, however late that is noticed.
 void BuildingState::StopBuildingTimer() {
-    _lastCollectionTime = std::min(_buildingTimer.EndTime(), Progress().Time);
+    _lastCollectionTime = _buildingTimer.EndTime();
     _buildingTimer.Stop();
     _buildingAction = BuildingActionType::None;
 }

@@ -75,6 +75,7 @@ protected:
         const auto loaded = JsonHandler::Read<std::shared_ptr<GameProgress>>(JsonHandler::Write(*state));
         state->Init(rules, false);
         loaded->Init(rules, false);
+        state->CatchUp(state->Time);  // one of the two may look more often
         for (const auto& one : {state, loaded}) one->CatchUp(one->Time + 1);
         EXPECT_EQ(JsonHandler::Write(*state), JsonHandler::Write(*loaded));
     }
