@@ -33,8 +33,10 @@ void NameChangeDialog::Configure() {
     InputField().SetIgnoreEmoji(true);  // as everybody reads the name
     ValidatedInputDialog::Configure();
     ShowPrice();
-    // It stays open under new rules, with what has been typed.
-    _renewed = _activityManager->ProgressManager().OnRenewed.Subscribe([this] { ShowPrice(); });
+    // It stays open under new rules, with what has been typed. Another state may have closed it just now.
+    _renewed = _activityManager->ProgressManager().OnRenewed.Subscribe([self = engine::Handle(this)] {
+        if (self) self->ShowPrice();
+    });
 }
 
 void NameChangeDialog::ShowPrice() {
