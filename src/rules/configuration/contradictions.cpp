@@ -124,23 +124,32 @@ constexpr std::pair<MissionGoal, const EnumTable& (*)()> SubjectNames[] = {
     {MissionGoal::CollectResourceFromPvpBattles, TypeInfoOf<EntityType>::Value.Names},
 };
 
-struct LeastAmount {
-    int32_t Amount;
+constexpr int64_t NoLimit = std::numeric_limits<int64_t>::max();
+struct Range {
+    int32_t Least;
+    int64_t Most;
     const char* Members;
 };
-constexpr LeastAmount LeastNumbers[] = {
-    {1,
+constexpr Range Ranges[] = {
+    {1, NoLimit,
      "productionIntervalSeconds hexMapWidth initialFoodStorageCapacity initialIronStorageCapacity "
      "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
      "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
      "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
      "AvatarsRotationConfiguration.duration"},
+    {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity"},
+    // Their steps are counted one by one.
+    {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
 };
-constexpr LeastAmount LeastCounts[] = {
+struct LeastCount {
+    int32_t Count;
+    const char* Members;
+};
+constexpr LeastCount LeastCounts[] = {
     {1,
      "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
      "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
-     "PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
+     "warRules PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
      "epicBagLootContentsIds"},
     // One for each difficulty.
     {3,
@@ -163,9 +172,12 @@ struct Named {
     const char* Ids;
 };
 constexpr Named NamedByTheGame[] = {
-    {"base.slots", "stronghold watchtower"},         {"battle.characterSpecials", "mindless_attack"},
-    {"battle.statusEffects", "war_boost"},           {"battle.waveFormations", "pvp"},
+    {"base.slots", "stronghold watchtower"},
+    {"battle.characterSpecials", "mindless_attack"},
+    {"battle.statusEffects", "war_boost"},
+    {"battle.waveFormations", "pvp"},
     {"costumes.costumeBonusesPerRarity", "default"},
+    {"battle.weapons", "red_default green_default blue_default yellow_default purple_default"},
 };
 
 // Numbers that may be below 0. Outside battles there are no others; in battles many modifiers are.
@@ -186,6 +198,7 @@ struct Demands {
     const char* Places = nullptr;
     bool MayBeEmpty = false;
     std::optional<int32_t> Least;
+    int64_t Most = NoLimit;
     int32_t LeastCount = 0;
     const ModelInfo::Member* UpperBound = nullptr;
     bool AreWeights = false;
@@ -263,8 +276,8 @@ public:
         for (const auto& [places, members] : AllReferences) {
             note(members, [&](Demands& demands) { demands.Places = places; });
         }
-        for (const auto& [least, members] : LeastNumbers) {
-            note(members, [&](Demands& demands) { demands.Least = least; });
+        for (const auto& [least, most, members] : Ranges) {
+            note(members, [&](Demands& demands) { demands.Least = least, demands.Most = most; });
         }
         for (const auto& [least, members] : LeastCounts) {
             note(members, [&](Demands& demands) { demands.LeastCount = least; });
@@ -389,9 +402,11 @@ private:
     template <class Number>
     void CheckNumber(const Number& number, const Demands& demands) const {
         const int32_t least = demands.Least.value_or(_isInBattles ? std::numeric_limits<int32_t>::min() : 0);
-        if (number >= least) return;
-        throw Contradiction(number,
-                            std::to_string(number) + " is too small; it must be " + std::to_string(least) + " or more");
+        if (least <= number && number <= demands.Most) return;
+        throw Contradiction(
+            number, std::to_string(number) +
+                        (number < least ? " is too small; it must be " + std::to_string(least) + " or more"
+                                        : " is too large; it must be " + std::to_string(demands.Most) + " or less"));
     }
 
     void CheckReference(const std::string& id, bool mayBeEmpty, const char* places) {

@@ -79,6 +79,9 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         // Amounts.
         {"other.logic.pveEnergy.productionIntervalSeconds", "0", "", "must be 1 or more"},
         {"other.logic.progression.xpLevels[3].requiredXp", "-5", "", "must be 0 or more"},
+        {"battle.weapons[9].rarity", "6", "", "must be 5 or less"},
+        {"map.levelsSeason1[2].predeterminedWaves[0].enemyDefinitions[0].ascensionLevel", "2000000000", "",
+         "must be 100 or less"},
         {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
         {"quests.questLines[0].quests", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
@@ -93,6 +96,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.events.hexMap.hordeEnemiesCount", "90", "other.logic.events.hexMap", "no room"},
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
         {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
+        {"battle.weapons[3].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
          "talentNodeCosts lacks Stat"},
         // What the sections say when they are initialised.
