@@ -124,7 +124,7 @@ void AddRivalWeapon(GameProgress& player, ElementType element, int32_t rarity, I
     const std::string ownedId = player.Weapons->AddWeapon(id, std::nullopt, false);
     const WeaponLevelUpConfiguration& levelUp = *player.Config->WeaponLevelUp;
     WeaponDefinition& weapon = player.Weapons->OwnedIdToWeaponDefinitions.Item(ownedId)->WeaponDefinition;
-    weapon.AscensionLevel += random.NextInt(std::min(2, levelUp.MaxAscensionLevel(rarity) - 1));
+    weapon.AscensionLevel += random.NextInt(std::clamp(levelUp.MaxAscensionLevel(rarity) - 1, 1, 2));
     weapon.Level += random.NextInt(levelUp.GetConfig(rarity, weapon.AscensionLevel).MaxLevel);
 }
 

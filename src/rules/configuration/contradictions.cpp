@@ -136,20 +136,16 @@ constexpr Range Ranges[] = {
      "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
      "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
      "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
-     "AvatarsRotationConfiguration.duration"},
+     "AvatarsRotationConfiguration.duration ascensionLevelToUnlock"},
     {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
 };
-struct LeastCount {
-    int32_t Count;
-    const char* Members;
-};
-constexpr LeastCount LeastCounts[] = {
+constexpr std::pair<int32_t, const char*> LeastCounts[] = {
     {1,
      "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
      "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
-     "warRules PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
+     "talentTree warRules PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
      "epicBagLootContentsIds"},
     // One for each difficulty.
     {3,

@@ -15,6 +15,8 @@
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/base/base_configuration.h"
+#include "rules/model/heroes/configuration/character_level_up_configuration.h"
+#include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -139,6 +141,12 @@ void CheckGrowth(const LogicConfiguration& rules) {
     for (const auto& hero : rules.Battle->Heroes.Values()) {
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
                 hero->ClassType, "there is no such class in heroClass.classTalents");
+        const auto& recipes = hero->IsCostume() ? rules.HeroAscension->CostumeRecipes : rules.HeroAscension->Recipes;
+        for (int32_t level = 2; level <= rules.CharacterLevelUp->MaxAscensionLevel(hero->Rarity); level++) {
+            const RarityAscensionPairId next{hero->Rarity, level};
+            const auto leadsThere = [&](const auto& recipe) { return recipe->RarityAscensionPairId() == next; };
+            Require(GLH::Any(recipes, leadsThere), recipes, "none leads to rarity/ascension level " + next.ToString());
+        }
     }
     for (const auto& talent : classes.TalentBonusProperties.Values()) {
         Require(classes.TalentNodeCosts.ContainsKey(talent->NodeClass()), talent->Id,

@@ -97,6 +97,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
         {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
         {"battle.weapons[3].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
+        {"other.logic.heroAscension.recipes[0]", "null", "other.logic.heroAscension.recipes", "none leads to"},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
          "talentNodeCosts lacks Stat"},
         // What the sections say when they are initialised.
