@@ -18,6 +18,7 @@
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
+#include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/loot/lottery_buckets.h"
@@ -68,6 +69,10 @@ void CheckRewards(const std::vector<RewardItemConfiguration>& rewards, const std
     Require(!areDrawn || canBe, rewards, "there is nothing to draw");
 }
 
+void CheckDraws(int32_t count, const std::vector<int32_t>& weights) {
+    Require(count < 1 || std::ranges::max(weights) > 0, weights, "no weight is above 0, but something is drawn");
+}
+
 void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficultyMode difficulty) {
     const auto& levels = rules.Map->Levels(season, difficulty);
     const auto& whole = rules.Map->Levels(season, LevelDifficultyMode::Normal);
@@ -82,6 +87,9 @@ void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficult
         Require(std::none_of(end, levels.end(), isHere), *province, "its levels do not stand together");
         CheckRewards(province->RewardHeroes, province->HeroRewardWeights);
         CheckRewards(province->RewardWeapons, province->WeaponRewardWeights);
+        CheckDraws(province->CraftingRewardLimit, province->CraftingRarityWeights);
+        CheckDraws(province->AscensionRewardLimit, province->AscensionRarityWeights);
+        CheckDraws(province->WeaponPartRewardLimit, province->WeaponPartRarityWeights);
     }
 }
 
@@ -137,6 +145,9 @@ void CheckGrowth(const LogicConfiguration& rules) {
     Require(base.BuildingUpdateCurrentStrongholdLevelLimit <= base.TrueStrongholdMaxLevel(),
             base.BuildingUpdateCurrentStrongholdLevelLimit,
             "the stronghold has " + std::to_string(base.TrueStrongholdMaxLevel()) + " levels");
+    for (const auto& rarity : rules.WeaponLevelUp->LevelUpParametersPerRarity) {
+        for (const auto& level : rarity.Parameters) CheckDraws(level.DisassemblyDraws, level.DisassemblyRarityWeights);
+    }
     const HeroClassConfiguration& classes = *rules.HeroClass;
     for (const auto& hero : rules.Battle->Heroes.Values()) {
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
@@ -186,6 +197,9 @@ void CheckSummons(const LogicConfiguration& rules) {
           &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
           &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
         for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
+    }
+    for (const auto& chest : lottery.BonusChests.Values()) {
+        CheckDraws(chest->CraftingRewardDraws, chest->CraftingRarityWeights);
     }
     // These give the heroes of all months before, and the calendar has forgotten those of its first periods.
     for (const auto& [id, period] : std::views::reverse(lottery.LegendsLottery.ScheduledLotteryEntries.Entries())) {

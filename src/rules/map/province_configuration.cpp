@@ -94,9 +94,9 @@ void ProvinceConfiguration::Init(int32_t position, const LogicConfiguration& roo
 void ProvinceConfiguration::CheckPools(int32_t position) const {
     const auto check = [&](const char* kind, int32_t weight, const Pool& pool, int32_t rarity) {
         if (weight == 0) return;
-        GLH::AssertWithContext(!At(pool, rarity - 1).empty(), "Province " + std::to_string(position) + " has " + kind +
-                                                                  " reward rarity " + std::to_string(rarity) +
-                                                                  " set but no items available");
+        const bool canBeDrawn = GLH::Any(At(pool, rarity - 1), [](const auto& item) { return item.Weight > 0; });
+        GLH::AssertWithContext(canBeDrawn, "Province " + std::to_string(position) + " has " + kind + " reward rarity " +
+                                               std::to_string(rarity) + " set but no items available");
     };
     for (int32_t rarity = 1; rarity <= 5; rarity++) {
         check("crafting", At(CraftingRarityWeights, rarity - 1), _craftingPool, rarity);

@@ -85,6 +85,9 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
         {"quests.questLines[0].quests", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
+        {"map.provincesSeason1[1].craftingRarityWeights", "[0, 0, 0, 0, 0]", "", "no weight is above 0"},
+        {"shop.lottery.bonusChests[0].rarityWeights", "[0, 0, 0, 0, 1]", "shop.lottery.bonusChests[0]",
+         "not of the rarities"},
         {"other.logic.raids.raidTiers[0].seasonLootTier.goldRewardWeights", "[0]",
          "other.logic.raids.raidTiers[0].seasonLootTier", "gems"},
         // What nobody could play.

@@ -29,6 +29,11 @@ void WeighContents(Chest& chest, const LogicConfiguration& config) {
         const int32_t rarity = GetRarity(entity, config);
         chest.EntityWeights.push_back(rarity < 1 ? 0 : At(chest.RarityWeights, rarity - 1));
     }
+    const auto givable = std::ranges::count_if(chest.EntityWeights, [](int32_t weight) { return weight > 0; });
+    for (int32_t count = 1; count <= std::ssize(chest.Weights) && count < std::ssize(chest.Contents); count++) {
+        GLH::AssertWithContext(chest.Weights[count - 1] == 0 || count <= givable,
+                               "It gives " + std::to_string(count) + ", but not of the rarities that are in it");
+    }
 }
 
 void ValidateAvatarRotation(const AvatarsRotationConfiguration& rotation) {
