@@ -68,7 +68,8 @@ void BuildOnFreeSlots(GameProgress& player) {
         player.Apply(create);
         SkipBuildingTimerOperation skip;
         skip.Slot = slot;
-        player.Apply(skip);
+        if (player.Base->GetBuildingState(slot).BuildingTimer().CanSkip()) player.Apply(skip);
+        player.Base->CatchUp();  // for what is built in no time
     }
 }
 
@@ -208,8 +209,9 @@ void ArmLightly(const GameProgress& player, TeamDefinition& team) {
     TeamMemberDefinition& second = team.TeamMembers.at(1);
     const ElementType element =
         player.Config->Battle->GetHeroElement(*player.Heroes->GetOwnedHeroDefinition(second.OwnedHeroId));
+    const int32_t allButSimple = player.Progression->MaxTeamCost() - SimpleWeaponCost;
     second.OwnedWeaponId = player.Weapons->FindBestWeaponForElement(
-        element, team, nullptr, nullptr, player.Progression->MaxTeamCost() - SimpleWeaponCost);
+        element, team, nullptr, nullptr, std::max(allButSimple, player.Heroes->GetTeamCost(team)));
 }
 
 }  // namespace

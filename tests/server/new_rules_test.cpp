@@ -20,6 +20,7 @@
 #include "server/alliance/titans/titans.h"
 #include "server/alliance/war/wars.h"
 #include "server/hexmap/expeditions.h"
+#include "server/population/careers.h"
 #include "tests/server/alliance_member_test.h"
 
 // The maker changes the rules while people play.
@@ -117,6 +118,35 @@ TEST_F(NewRules, MadeUpExplorersGoOnWhenTeamsMayCostLess) {
     PassHours(10);
     for (const auto& record : ExpeditionDirectory::Of(_server->World()).Records)
         EXPECT_GT(record->Map->GetTotalPoints(), 0) << record->AllianceId;
+}
+
+TEST_F(NewRules, PlayersAreMadeUpWithInstantBuildingsDearTeamsOrPlainWeapons) {
+    const auto makePlayers = [&] {
+        MakeVeteran(*_server->World().NewState());
+        DeterministicRandom random = DeterministicRandom::WithSeed(1);
+        MakeRival(*_server->World().NewState(), {.Level = 50, .Stronghold = 15, .Provinces = 9}, 4000, random);
+    };
+    const auto changeEach = [&](const std::string& table, const std::string& member, const auto& change) {
+        Change(table, [&](const JsonNode& shipped) {
+            JsonNode rows = JsonNode::Array();
+            for (JsonNode row : shipped.Items()) {
+                row.SetField(member, change(row.GetField(member)));
+                rows.Add(row);
+            }
+            return rows;
+        });
+        EXPECT_NO_THROW(makePlayers()) << member;
+    };
+    for (const int32_t less : {5, 10, 15}) {
+        changeEach("other.logic.progression.xpLevels", "maximumTeamCost",
+                   [&](const JsonNode& cost) { return JsonNode(cost.Long() - less); });
+    }
+    changeEach("other.logic.weaponLevelUp.levelUpParametersPerRarity", "parameters", OnlyFirst);
+    changeEach("other.logic.base.buildings", "upgradeTimes", [](const JsonNode& times) {
+        JsonNode none = JsonNode::Array();
+        for (size_t i = 0; i < times.Count(); i++) none.Add(JsonNode(0));
+        return none;
+    });
 }
 
 // The made-up players have begun the former ones.

@@ -210,7 +210,7 @@ void CheckSummons(const LogicConfiguration& rules) {
 // ---- the island ----
 
 void CheckIsland(const LogicConfiguration& rules) {
-    constexpr int32_t Tries = 5, Difficulties = HexMapConfiguration::DifficultyCount;
+    constexpr int32_t Tries = 50, Difficulties = HexMapConfiguration::DifficultyCount;
     const HexMapConfiguration& island = *rules.Events->HexMap;
     if (!island.Enabled) return;
     Require(std::ssize(island.DifficultyTitanLevelLimits) == Difficulties - 1, island.DifficultyTitanLevelLimits,
