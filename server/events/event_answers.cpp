@@ -69,6 +69,7 @@ EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
     const bool isLate = run && run->Concluded && !PlayersOf(*run).contains(call.Player.PlayerId);
     EventEntry& entry =
         ledger.EntryOf(*event, call.Player.PlayerId, *progress->ConfigId, AllianceIdOf(call.World, call.Player));
+    entry.Difficulty = progress->Difficulty;
     entry.IsLate |= isLate;
     return &entry;
 }
@@ -342,8 +343,11 @@ void EnterAnew(World& world, ServerPlayer& player, const GenericEventDefinition&
     enter("");  // for whoever has no line left
     const QuestsState& quests = *world.StateOf(player).Quests;
     for (const auto& line : quests.QuestProgresses.Values()) {
-        if (quests.GetEventOrigin(line->ActiveQuestLineId) == event.Id && line->ExpirationTime > event.StartTime())
-            enter(*line->ConfigId).Scores = line->Scores.value_or(std::vector<int32_t>());
+        if (quests.GetEventOrigin(line->ActiveQuestLineId) != event.Id || line->ExpirationTime <= event.StartTime())
+            continue;
+        EventEntry& entry = enter(*line->ConfigId);
+        entry.Difficulty = line->Difficulty;
+        entry.Scores = line->Scores.value_or(std::vector<int32_t>());
     }
 }
 

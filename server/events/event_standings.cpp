@@ -16,6 +16,7 @@ namespace morvik {
 
 MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId),
                              MEMBER(QuestLineId),
+                             MEMBER(Difficulty, Optional),
                              MEMBER(AllianceId),
                              MEMBER(Scores),
                              MEMBER(OfOpenBattle, Optional),
@@ -106,10 +107,11 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
         EachApart(players, [&](ServerPlayer* player) {
             const AllianceRecord* alliance = alliances.Of(*player);
             const int32_t allianceId = alliance ? alliance->Id : 0;
-            const bool hasAnother = std::ranges::any_of(_lines, [&](const QuestLineConfiguration* other) {
-                return other != line && other->Difficulty == line->Difficulty &&
-                       _world.Shared<EventLedger>().Find(_event, player->PlayerId, other->Id);
-            });
+            const EventRun* const run = _world.Shared<EventLedger>().Find(_event);
+            const bool hasAnother = run && std::ranges::any_of(run->Entries, [&](const EventEntry& entry) {
+                                        return entry.PlayerId == player->PlayerId && entry.QuestLineId != line->Id &&
+                                               LineOf(entry)->Difficulty == line->Difficulty;
+                                    });
             if (!hasAnother && _event.IsPlayerEligible(alliance) &&
                 RankingOf(together, allianceId).Score >= line->MinimumAllianceScore)
                 FightDueEventBattles(_world, _event, *line, *player, allianceId);
@@ -117,17 +119,20 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
     }
 }
 
+// What was scored on a line that has left the rules counts for another of its difficulty, or else for the easiest.
+const QuestLineConfiguration* EventStandings::LineOf(const EventEntry& entry) const {
+    auto line = std::ranges::find(_lines, entry.QuestLineId, &QuestLineConfiguration::Id);
+    if (line == _lines.end()) line = std::ranges::find(_lines, entry.Difficulty, &QuestLineConfiguration::Difficulty);
+    if (line == _lines.end()) line = std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
+    return *line;
+}
+
 void EventStandings::AddScores(Standings& standings, const QuestLineConfiguration& line) const {
     const EventRun* run = _world.Shared<EventLedger>().Find(_event);
     if (!run) return;
-    // What was scored on a line that has left the rules counts for the easiest.
-    const auto* const easiest = *std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
-    const auto isKnown = [&](const EventEntry& entry) {
-        return std::ranges::any_of(_lines, [&](const auto* known) { return known->Id == entry.QuestLineId; });
-    };
     for (const EventEntry& entry : run->Entries) {
         ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
-        if (player && (entry.QuestLineId == line.Id || (&line == easiest && !isKnown(entry))))
+        if (player && LineOf(entry) == &line)
             AddTo(standings, {player, entry.AllianceId, std::accumulate(entry.Scores.begin(), entry.Scores.end(), 0)});
     }
 }

@@ -9,6 +9,7 @@
 
 #include "rules/events/event_definition.h"
 #include "rules/events/event_scoring.h"
+#include "rules/map/quests/quest_line_difficulty.h"
 
 namespace morvik {
 
@@ -21,6 +22,7 @@ class EventEntry {
 public:
     std::string PlayerId;
     std::string QuestLineId;
+    QuestLineDifficulty Difficulty = QuestLineDifficulty::None;
     int32_t AllianceId = 0;                          // at his first battle: the points stay there when he leaves
     std::vector<int32_t> Scores;                     // the best of each level
     std::shared_ptr<EventBattleScore> OfOpenBattle;  // one that is decided: it counts also if nobody comes back to it
@@ -84,6 +86,7 @@ public:
 
 private:
     void LetMadeUpPlayersCatchUp();
+    const QuestLineConfiguration* LineOf(const EventEntry& entry) const;
     void AddScores(Standings& standings, const QuestLineConfiguration& line) const;
 
     World& _world;

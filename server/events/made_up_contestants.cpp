@@ -104,6 +104,7 @@ void FightDueEventBattles(World& world, const GenericEventDefinition& event, con
     const TeamDefinition team = EventLineUp(state, line.Difficulty);
     if (team.IsEmpty()) return;
     EventEntry& entry = ledger.EntryOf(event, player.PlayerId, line.Id, allianceId);
+    entry.Difficulty = line.Difficulty;
     while (goesOn(entry)) FightNextLevel(state, team, event.Type, line, seed, entry);
 }
 

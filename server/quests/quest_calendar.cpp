@@ -199,13 +199,17 @@ GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicCon
     for (const auto& begun : player.QuestProgresses.Values()) {
         const int32_t id = begun->ActiveQuestLineId;
         const int64_t end = EndOf(*begun, player, rules);
-        const auto* const own = rules.Quests->GetQuestLineConfiguration(begun->ConfigId.value_or(""));
+        const auto* const own = rules.Quests->LineOf(*begun);
         if (!own || time >= end || std::ranges::count(lines, id, &ActiveQuestLine::Id) > 0) continue;
-        const auto another = std::ranges::find_if(lines, [&](const ActiveQuestLine& line) {
+        const auto isFree = [&](const ActiveQuestLine& line) {
             const QuestLineConfiguration& other = *rules.Quests->GetQuestLineConfiguration(line.QuestLineId);
             return !player.HasProgress(line.Id) && other.Difficulty == own->Difficulty &&
                    other.EventOrigin == own->EventOrigin;
-        });
+        };
+        // The one that stands in for his, if it can be: he would have it twice.
+        auto another = std::ranges::find_if(
+            lines, [&](const ActiveQuestLine& line) { return line.QuestLineId == own->Id && isFree(line); });
+        if (another == lines.end()) another = std::ranges::find_if(lines, isFree);
         if (another != lines.end()) {
             *another = {id, own->Id, end, another->MapPositionIndex};
         } else if (!own->EventQuestLine()) {

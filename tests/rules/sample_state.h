@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
+#include <string_view>
+#include <vector>
 
 #include "core/json/json_difference.h"
 #include "core/json/json_text.h"
@@ -22,6 +25,19 @@ inline std::shared_ptr<const LogicConfiguration> SampleConfiguration() {
 inline std::shared_ptr<const LogicConfiguration> ConfigurationWith(const char* changes) {
     ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     record.OtherConfig.SetField("logic", ApplyDifference(record.OtherConfig.GetField("logic"), ParseJson(changes)));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    return {config, &config->Logic};
+}
+
+inline std::shared_ptr<const LogicConfiguration> RulesWithoutQuestLines(const std::vector<std::string_view>& ids) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    for (const char* table : {"questLines", "classQuestLines", "legendsQuestLines"}) {
+        JsonNode left = JsonNode::Array();
+        for (const JsonNode& line : record.QuestsConfig.GetField(table).Items()) {
+            if (std::ranges::count(ids, line.GetField("id").Str()) == 0) left.Add(line);
+        }
+        record.QuestsConfig.SetField(table, left);
+    }
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     return {config, &config->Logic};
 }

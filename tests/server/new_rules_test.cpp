@@ -1,11 +1,14 @@
 #include <filesystem>
+#include <map>
 #include <set>
 
 #include "core/support/logging.h"
 #include "net/messages/leaderboard_messages.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
+#include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/heroes/heroes.h"
@@ -19,6 +22,7 @@
 #include "rules/state/root_operations.h"
 #include "server/alliance/titans/titans.h"
 #include "server/alliance/war/wars.h"
+#include "server/events/event_standings.h"
 #include "server/hexmap/expeditions.h"
 #include "server/population/careers.h"
 #include "tests/server/alliance_member_test.h"
@@ -167,6 +171,37 @@ TEST_F(NewRules, AnEventHasItsBoardsAlsoWhenItGetsOtherLines) {
     });
     PassHours(1);
     ask();
+}
+
+// What was scored on one counts for the line of the same difficulty that the event has now.
+TEST_F(NewRules, AnEventsScoresOutlastItsLines) {
+    _server->Command("event begin heist");
+    FollowClock();
+    PassHours(20);
+    const GenericEventDefinition event = *_server->World().Rules()->Events->GetFirstMatchingEvent(
+        [](const auto& one) { return one.Id == "heist"; }, _clock);
+    std::set<std::string, std::less<>> lines;
+    const auto scores = [&] {
+        const EventStandings standings(_server->World(), event);
+        std::map<std::pair<QuestLineDifficulty, std::string>, int32_t> players;
+        for (const QuestLineConfiguration* line : standings.Lines()) {
+            EXPECT_TRUE(lines.insert(line->Id).second);
+            for (const auto& standing : standings.OfLine(*line))
+                players[{line->Difficulty, standing.Player->PlayerId}] = standing.Score;
+        }
+        return players;
+    };
+    const auto before = scores();
+    ASSERT_FALSE(before.empty());
+    Change("quests.questLines", [&](const JsonNode& shipped) {
+        JsonNode others = JsonNode::Array();
+        for (const JsonNode& line : shipped.Items()) {
+            if (!lines.contains(line.GetField("id").Str())) others.Add(line);
+        }
+        return others;
+    });
+    const auto now = scores();
+    for (const auto& [player, score] : before) EXPECT_EQ(now.at(player), score);
 }
 
 // In a battle he keeps the rules that it began with.

@@ -44,14 +44,12 @@ TEST(QuestCalendar, AlwaysHasQuestsAndARunKeepsItsIdPlaceAndEnd) {
 }
 
 void BeginAll(QuestsState& player, const std::vector<ActiveQuestLine>& lines) {
+    StartQuestLineOperation begin;
     for (const ActiveQuestLine& line : lines) {
-        if (player.HasProgress(line.Id)) continue;
-        const auto begun = std::make_shared<QuestLineProgress>();
-        begun->ActiveQuestLineId = line.Id;
-        begun->ConfigId = line.QuestLineId;
-        begun->ExpirationTime = line.ExpirationTime;
-        player.QuestProgresses.Add(line.Id, begun);
+        if (!player.HasProgress(line.Id))
+            begin.ActiveQuestLineInfos.push_back({line.Id, line.QuestLineId, line.ExpirationTime});
     }
+    player.StartQuestLine(begin);
 }
 
 TEST(QuestCalendar, IsTheSameForWhoeverHasBegunEverything) {
@@ -96,6 +94,29 @@ TEST(QuestCalendar, WhatAPlayerHasBegunStaysHisUnderNewRules) {
         const auto tomorrow = ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time + 86'400).ActiveQuestLines;
         EXPECT_TRUE(
             std::ranges::any_of(tomorrow, [&](const auto& line) { return !player->Quests->HasProgress(line.Id); }));
+    }
+}
+
+// Events, weapons and all: each goes on, with its place on the map, as another of its kind.
+TEST(QuestCalendar, WhatAPlayerHasBegunGoesOnWhenItHasLeftTheRules) {
+    const std::shared_ptr<GameProgress> player = PlayerAfterOnboarding(830'000'000);
+    const std::vector<ActiveQuestLine> begun = ActiveQuestsAt(*player->Config, player->Time).ActiveQuestLines;
+    BeginAll(*player->Quests, begun);
+    for (const ActiveQuestLine& line : begun) {
+        SCOPED_TRACE(line.QuestLineId);
+        const QuestLineConfiguration& own = *player->Config->Quests->GetQuestLineConfiguration(line.QuestLineId);
+        const auto newRules = RulesWithoutQuestLines({line.QuestLineId});
+        const auto* const another = newRules->Quests->LineOf(*player->Quests->GetProgress(line.Id));
+        if (!another) {
+            EXPECT_EQ(own.Difficulty, QuestLineDifficulty::RecurringRare) << "the only kind with a single line";
+            continue;
+        }
+        EXPECT_EQ(std::tie(another->Difficulty, another->EventOrigin), std::tie(own.Difficulty, own.EventOrigin));
+        const auto onOffer = ActiveQuestsOf(*player->Quests, *newRules, player->Time).ActiveQuestLines;
+        const auto found = std::ranges::find(onOffer, line.Id, &ActiveQuestLine::Id);
+        ASSERT_NE(found, onOffer.end());
+        EXPECT_EQ(std::tie(found->QuestLineId, found->ExpirationTime), std::tie(another->Id, line.ExpirationTime));
+        EXPECT_EQ(onOffer.size(), begun.size());
     }
 }
 

@@ -20,6 +20,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
@@ -40,8 +41,9 @@ void QuestManager::Initialize() {
     _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([askAnew](bool connected) {
         if (connected) askAnew();
     }));
-    // New rules may bring other quests; the next tick asks for them.
+    // New rules may bring other quests; the next tick asks for them. Until then what was begun goes on.
     _subscriptions.push_back(_configurationManager->OnConfigurationUpdated.Subscribe([this] {
+        if (_progressManager->HasValidGameProgress()) KeepBegunLines(*_progressManager->CurrentProgress().Quests);
         InvalidateQuestsCache();
         _nextRefresh = 0;
     }));
@@ -112,6 +114,14 @@ void QuestManager::ReplaceActiveQuests(const std::vector<ActiveQuestLine>& activ
     _specialQuestPreview = std::move(specialQuestPreview);
     InitializeCountdownTimer();
     AnnounceUpdate();
+}
+
+void QuestManager::KeepBegunLines(const QuestsState& player) {
+    for (ActiveQuestLine& line : _activeQuestLines) {
+        const QuestLineProgress* const begun = player.GetProgress(line.Id);
+        const QuestLineConfiguration* const known = begun ? Config().LineOf(*begun) : nullptr;
+        if (known) line.QuestLineId = known->Id;
+    }
 }
 
 void QuestManager::AnnounceUpdate() {

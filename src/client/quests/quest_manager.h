@@ -17,6 +17,7 @@ class EventsConfiguration;
 class GameProgressManager;
 class QuestLineConfiguration;
 class QuestsConfiguration;
+class QuestsState;
 class ServerConnector;
 
 // The quest lines that the server offers now. It asks for them by itself, and every answer replaces them all: pointers
@@ -59,6 +60,7 @@ protected:
 
 private:
     void OnTick();
+    void KeepBegunLines(const QuestsState& player);
     void AnnounceUpdate();
     bool IsDisplayed(const QuestLineConfiguration& questLine) const;
     void LoadIfNeeded();

@@ -57,6 +57,27 @@ TEST_F(QuestsTest, ALineGivesItsChestsOnTheWayAndItsRewardsAfterItsStory) {
     EXPECT_THROW(Do<CollectQuestLineRewardsOperation>(R"("activeQuestLineId": 5)"), GameLogicException);
 }
 
+TEST_F(QuestsTest, ALineThatHasLeftTheRulesGoesOnAsTheLastOfItsKind) {
+    Start(5, "ghost_town");  // six quests and three chests, as the other special line has
+    Start(6, "heist_easy");
+    Win(5, 2);
+    Win(6, 6);
+    Reload(RulesWithoutQuestLines({"ghost_town", "heist_easy"}));
+    EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(5))->Id, "code_breakers");
+    EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(6))->Id, "museum_easy");
+    EXPECT_EQ(Quests().GetEventOrigin(6), "heist");
+    const char* chest = R"("activeQuestLineId": 5, "chestIndex": 0)";
+    EXPECT_FALSE(DoWithSeed<CollectQuestLineProgressChestOperation>(chest).EntitiesReceived.empty());
+    EXPECT_FALSE(Quests().CanCollectQuestLineProgressChest(5, 1));
+    Do<ConcludeQuestLineOperation>(R"("activeQuestLineIds": [6])");
+    Do<CollectQuestLineRewardsOperation>(R"("activeQuestLineId": 6)");
+
+    Reload(RulesWithoutQuestLines({"ghost_town", "code_breakers"}));
+    EXPECT_FALSE(Quests().CanCollectQuestLineProgressChest(5, 0)) << "nothing of its kind is left";
+    Reload(SampleConfiguration());
+    EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(5))->Id, "ghost_town");
+}
+
 TEST_F(QuestsTest, ProgressIsKeptForAWhileAfterItsLineHasExpired) {
     Start(1, "gather_food", State().Time);
     Wait(State().Config->Quests->QuestProgressExpirationDelay);

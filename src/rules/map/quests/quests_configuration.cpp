@@ -1,6 +1,7 @@
 #include "rules/map/quests/quests_configuration.h"
 
 #include "rules/common/glh.h"
+#include "rules/map/quests/quests_state.h"
 
 namespace morvik {
 
@@ -149,6 +150,17 @@ const QuestLineConfiguration* QuestsConfiguration::GetQuestLineConfiguration(std
 
 const QuestLineConfiguration* QuestsConfiguration::GetQuestLineConfiguration(const LevelId& levelId) const {
     return GetQuestLineConfiguration(GetQuestLineId(levelId));
+}
+
+const QuestLineConfiguration* QuestsConfiguration::LineOf(const QuestLineProgress& begun) const {
+    if (const auto* const own = GetQuestLineConfiguration(begun.ConfigId.value_or(""))) return own;
+    const QuestLineConfiguration* last = nullptr;
+    for (const QuestLineTable* table : {&QuestLines, &ClassQuestLines, &LegendsQuestLines}) {
+        for (const auto& line : table->Values()) {
+            if (line->Difficulty == begun.Difficulty && line->EventOrigin == begun.EventOrigin) last = line.get();
+        }
+    }
+    return last;
 }
 
 const QuestConfiguration& QuestsConfiguration::GetQuestConfiguration(const LevelId& levelId) const {

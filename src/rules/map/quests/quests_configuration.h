@@ -16,6 +16,7 @@
 namespace morvik {
 
 class QuestLineConfiguration;
+class QuestLineProgress;
 
 // One battle of a quest line, with what it gives.
 class QuestConfiguration {
@@ -117,6 +118,8 @@ public:
     // None for an unknown line.
     const QuestLineConfiguration* GetQuestLineConfiguration(std::string_view questLineId) const;
     const QuestLineConfiguration* GetQuestLineConfiguration(const LevelId& levelId) const;
+    // The line that somebody has begun. The last of its kind stands in for one that has left the configuration since.
+    const QuestLineConfiguration* LineOf(const QuestLineProgress& begun) const;
 
     const QuestConfiguration& GetQuestConfiguration(const LevelId& levelId) const;  // fails for an unknown one
 

@@ -29,6 +29,8 @@ MODEL_MEMBERS(QuestLineProgress) = {
     MEMBER(RewardsCollected),
     MEMBER(ExpirationTime),
     MEMBER(ConfigId, Optional),
+    MEMBER(Difficulty, Optional, IgnoreInHash),
+    MEMBER(EventOrigin, OrEmpty, IgnoreInHash),
     MEMBER(Scores, Optional),
     MEMBER(OwnedWeaponIdToUsedCount, Optional),
     MEMBER(CollectedProgressChests, Optional),
@@ -113,10 +115,10 @@ QuestLineProgress* QuestsState::GetProgress(int32_t activeQuestLineId) {
     return GLH::Lookup(QuestProgresses, activeQuestLineId).get();
 }
 
-// None for a line that was not started, or that has left the configuration.
+// None for a line that was not started, or whose kind has left the configuration.
 const QuestLineConfiguration* QuestsState::GetConfiguration(int32_t activeQuestLineId) const {
     const QuestLineProgress* line = GetProgress(activeQuestLineId);
-    return line && line->ConfigId ? _progress->Config->Quests->GetQuestLineConfiguration(*line->ConfigId) : nullptr;
+    return line ? _progress->Config->Quests->LineOf(*line) : nullptr;
 }
 
 std::optional<std::string> QuestsState::GetEventOrigin(int32_t activeQuestLineId) const {
@@ -149,11 +151,14 @@ void QuestsState::StartQuestLine(const StartQuestLineOperation& operation) {
         GLH::AssertWithContext(quests.GetQuestLineConfiguration(info.ConfigId) != nullptr, info.ConfigId);
     }
     for (const ActiveQuestLineInfo& info : operation.ActiveQuestLineInfos) {
+        const QuestLineConfiguration& configuration = *quests.GetQuestLineConfiguration(info.ConfigId);
         auto line = std::make_shared<QuestLineProgress>();
         line->ActiveQuestLineId = info.Id;
         line->ConfigId = info.ConfigId;
+        line->Difficulty = configuration.Difficulty;
+        line->EventOrigin = configuration.EventOrigin;
         line->ExpirationTime = info.ExpirationTime;
-        line->Scores.emplace(quests.GetQuestLineConfiguration(info.ConfigId)->Quests.size(), 0);
+        line->Scores.emplace(configuration.Quests.size(), 0);
         QuestProgresses.Add(info.Id, std::move(line));
         _progress->Missions->SetRequiredQuestAsSeen(info.ConfigId);
     }

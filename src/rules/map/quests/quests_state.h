@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/json/model.h"
+#include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/state/operation_result.h"
 
 namespace morvik {
@@ -34,6 +35,8 @@ public:
     bool RewardsCollected = false;
     int64_t ExpirationTime = 0;
     std::optional<std::string> ConfigId;
+    QuestLineDifficulty Difficulty = QuestLineDifficulty::None;  // this and the event tell which line can stand in
+    std::string EventOrigin;
     std::optional<std::vector<int32_t>> Scores;  // the best of each quest of an event
     std::optional<IndexedDictionary<std::string, int32_t>> OwnedWeaponIdToUsedCount;
     std::optional<OrderedSet<int32_t>> CollectedProgressChests;

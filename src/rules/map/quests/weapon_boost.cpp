@@ -18,8 +18,7 @@ std::optional<WeaponBoost> WeaponBoost::Of(const GameProgress& progress, int32_t
         ownedWeaponId == TeamMemberDefinition::DefaultWeaponId)
         return {};
     const QuestLineProgress* played = progress.Quests->GetProgress(activeQuestLineId);
-    if (!played || !played->ConfigId) return {};
-    const QuestLineConfiguration* line = progress.Config->Quests->GetQuestLineConfiguration(*played->ConfigId);
+    const QuestLineConfiguration* line = played ? progress.Config->Quests->LineOf(*played) : nullptr;
     if (!line || line->Quests.empty()) return {};
 
     std::optional<WeaponBoost> boost;

@@ -279,7 +279,6 @@ private:
     void ArmWithBestWeapons(TeamDefinition& team, const TeamRarityRequirements* rarities,
                             const TeamElementRequirements* elements) const;
     WeaponDefinition WeaponOf(const TeamMemberDefinition& member, const HeroDefinition& hero) const;
-    std::string WeaponBoostOf(const TeamMemberDefinition& member, int32_t activeQuestLineId) const;
 
     GameProgress* _progress = nullptr;
     VacantPlaces _vacantHeroPlaces;

@@ -5,9 +5,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/map/level_properties.h"
-#include "rules/map/quests/quests_configuration.h"
-#include "rules/map/quests/quests_state.h"
+#include "rules/map/quests/weapon_boost.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
@@ -58,29 +56,11 @@ WeaponDefinition Heroes::WeaponOf(const TeamMemberDefinition& member, const Hero
     return _progress->Weapons->GetOwnedWeaponDefinition(member.OwnedWeaponId);
 }
 
-// The status effect that a masterwork quest line puts on the member's weapon; empty for none.
-std::string Heroes::WeaponBoostOf(const TeamMemberDefinition& member, int32_t activeQuestLineId) const {
-    if (activeQuestLineId == NoQuestLine || member.HasDefaultWeapon()) return {};
-    const QuestLineProgress* progress = _progress->Quests->GetProgress(activeQuestLineId);
-    if (!progress || !progress->ConfigId) return {};
-    const QuestLineConfiguration& line = Present(Config().Quests->GetQuestLineConfiguration(*progress->ConfigId));
-    const WeaponConfiguration& weapon = _progress->Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId);
-    std::string statusEffectId;
-    for (const std::string& propertyId : At(line.Quests, 0).Level.LevelPropertyIds) {
-        const LevelPropertyConfiguration& property = *GLH::Resolve(propertyId, Config().Battle->LevelProperties);
-        if (property.PropertyType() != LevelPropertyType::MasterworkBoost) continue;
-        const auto& boost = static_cast<const MasterworkBoostPropertyConfiguration&>(property);
-        const bool isFresh = progress->GetBattlesUsedCount(member.OwnedWeaponId) < boost.WeaponBoostBattleCount;
-        statusEffectId = boost.GetBoostStatusEffectId(weapon, isFresh);
-    }
-    return statusEffectId;
-}
-
 int32_t Heroes::GetTeamPower(const TeamDefinition& team, int32_t activeQuestLineId) const {
     return GLH::Sum(team.FilledSlots(), [&](const TeamMemberDefinition& member) {
         const HeroDefinition& hero = Definition(member.OwnedHeroId, member.ActiveHeroDefinitionId);
         return GetTeamMemberPower(ConfigurationOf(hero), hero, WeaponOf(member, hero),
-                                  WeaponBoostOf(member, activeQuestLineId), Config());
+                                  WeaponBoost::EffectOf(*_progress, activeQuestLineId, member.OwnedWeaponId), Config());
     });
 }
 

@@ -163,8 +163,7 @@ void EventActivity::StartQuest(int32_t activeQuestLineId, int32_t index) {
 void EventActivity::ShowEndStoryIfNeeded() {
     if (Status != ActivityStatus::Active) return;
     const QuestLineProgress* progress = CurrentProgress().Quests->GetProgress(SelectedQuestLineId());
-    const QuestLineConfiguration* line =
-        progress ? _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or("")) : nullptr;
+    const QuestLineConfiguration* line = progress ? CurrentProgress().Config->Quests->LineOf(*progress) : nullptr;
     if (!line || progress->EndStoryShown || !progress->IsCompleted(*line)) return;
     const auto& story = Manager().Screen<QuestActivity>().ClientConfiguration().GetQuestLineClientData(*line).EndStory;
     if (story.empty() || DebugManager::SkipStories) return ConcludeQuestLines();

@@ -160,9 +160,12 @@ void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function
 }
 
 void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::function<void(bool)> onFinished) {
-    if (CurrentProgress().Quests->HasProgress(activeQuestLineId)) return onFinished(false);
     const QuestLineConfiguration* config = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId);
     if (!config) return;
+    if (CurrentProgress().Quests->HasProgress(activeQuestLineId)) {
+        StartQuestLine(activeQuestLineId);
+        return onFinished(false);
+    }
     const QuestlineClientData& data = ClientConfiguration().GetQuestLineClientData(*config);
     PlayStory(data.StartStory, [this, activeQuestLineId, onFinished = std::move(onFinished)] {
         if (!_questManager->GetActiveQuestLine(activeQuestLineId)) return StartQuestActivity(Manager());
@@ -171,13 +174,16 @@ void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::funct
     });
 }
 
-// All lines of an event start together.
+// All lines of an event start together, and those that new rules add to it at the next look.
 void QuestActivity::StartQuestLine(int32_t activeQuestLineId) {
     const ActiveQuestLine& line = *_questManager->GetActiveQuestLine(activeQuestLineId);
     const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
-    Manager().ProgressManager().StartQuestLine(
+    std::vector<ActiveQuestLineInfo> infos =
         config.EventQuestLine() ? GetAllEventQuestLines(config.EventOrigin)
-                                : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}});
+                                : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}};
+    std::erase_if(infos, [&](const auto& info) { return CurrentProgress().Quests->HasProgress(info.Id); });
+    if (infos.empty()) return;
+    Manager().ProgressManager().StartQuestLine(infos);
     AnalyticsManager::TrackStartEventQuestLine(config.Difficulty);
 }
 
@@ -225,7 +231,7 @@ bool QuestActivity::IsEndedHere(const QuestLineProgress& progress, const QuestLi
 void QuestActivity::EndCompletedLines() {
     if (Status != ActivityStatus::Active || !Manager().ProgressManager().CanModifyProgress()) return;
     for (const auto& progress : CurrentProgress().Quests->QuestProgresses.Values()) {
-        const QuestLineConfiguration* line = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        const QuestLineConfiguration* line = CurrentProgress().Config->Quests->LineOf(*progress);
         if (!line || progress->EndStoryShown || !progress->IsCompleted(*line) || !IsEndedHere(*progress, *line))
             continue;
         return PlayStory(ClientConfiguration().GetQuestLineClientData(*line).EndStory,
@@ -256,7 +262,7 @@ void QuestActivity::CollectQuestLineRewardsIfNeeded() {
     // Nobody can open the chests of a line that is gone. They wait for the server one by one.
     for (const auto& progress : quests.QuestProgresses.Values()) {
         if (progress->ExpirationTime > GameTime::ServerTimeSeconds()) continue;
-        const QuestLineConfiguration* line = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        const QuestLineConfiguration* line = CurrentProgress().Config->Quests->LineOf(*progress);
         for (int32_t i = 0; line && i < std::ssize(line->ProgressChests); i++) {
             if (progress->CanCollectQuestLineProgressChest(*line, i))
                 return OpenProgressChest(progress->ActiveQuestLineId, i);

@@ -230,7 +230,7 @@ void BattlingState::StartQuestBattle(const StartQuestBattleOperation& operation)
     GLH::Assert(IsQuestTeamValid(operation.LevelId, operation.MainTeamIndex, legendsTeam));
     GLH::Assert(_progress->Progression->XpLevel >= quest.XpLevelRequirement);
     QuestLineProgress& progress = *GLH::Resolve(operation.ActiveQuestLineId, _progress->Quests->QuestProgresses);
-    const QuestLineConfiguration* questLine = Config().Quests->GetQuestLineConfiguration(Present(progress.ConfigId));
+    const QuestLineConfiguration* questLine = Config().Quests->LineOf(progress);
     GLH::AssertNotNull(questLine);
     GLH::Assert(IsQuestsTurn(operation.LevelId, progress, *questLine, *Config().Events));
     if (questLine->IsSeasonal()) GLH::Assert(Config().Events->SeasonalEventsEnabled);
