@@ -63,11 +63,10 @@ void TirelessPlayer::TakeAnswer(const Operation& operation, const OperationRespo
 
 bool TirelessPlayer::StartQuest(int32_t activeQuestLineId) {
     const QuestLineProgress* const progress = State().Quests->GetProgress(activeQuestLineId);
-    const auto* const line =
-        progress ? State().Config->Quests->QuestLines.TryGetValue(progress->ConfigId.value_or("")) : nullptr;
+    const QuestLineConfiguration* const line = progress ? State().Config->Quests->LineOf(*progress) : nullptr;
     const auto onCalendar = ActiveQuestsOf(*State().Quests, *_server->World().Rules(), _clock).ActiveQuestLines;
     if (!line || std::ranges::count(onCalendar, activeQuestLineId, &ActiveQuestLine::Id) == 0) return false;
-    const auto& quests = (*line)->Quests;
+    const auto& quests = line->Quests;
     StartQuestBattleOperation start;
     start.ActiveQuestLineId = activeQuestLineId;
     start.LevelId = quests[std::min<size_t>(progress->NextQuestIndex, quests.size() - 1)].Level.Id;
