@@ -78,6 +78,27 @@ TEST_F(QuestsTest, ALineThatHasLeftTheRulesGoesOnAsTheLastOfItsKind) {
     EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(5))->Id, "ghost_town");
 }
 
+TEST_F(QuestsTest, WhatWasEarnedStaysOpenWhenALineGetsOtherStagesAndChests) {
+    using Line = QuestLineConfiguration;
+    const std::pair<const char*, void (*)(Line&)> changes[] = {
+        {"more stages", [](Line& line) { line.Quests.resize(9); }},
+        {"more chests", [](Line& line) { line.ProgressChests.resize(4); }},
+        {"fewer chests", [](Line& line) { line.ProgressChests.resize(1); }},
+    };
+    for (const int32_t won : {2, 4}) {  // of six, and each two have earned one of the three chests
+        Start(won, "ghost_town");
+        Win(won, won);
+        for (const auto& [name, change] : changes) {
+            Line line = *State().Config->Quests->GetQuestLineConfiguration("ghost_town");
+            change(line);
+            int32_t open = 0;
+            for (int32_t chest = 0; chest < 5; chest++)
+                open += Quests().GetProgress(won)->CanCollectQuestLineProgressChest(line, chest);
+            EXPECT_EQ(open, won / 2) << name;
+        }
+    }
+}
+
 TEST_F(QuestsTest, ProgressIsKeptForAWhileAfterItsLineHasExpired) {
     Start(1, "gather_food", State().Time);
     Wait(State().Config->Quests->QuestProgressExpirationDelay);

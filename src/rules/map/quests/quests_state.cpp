@@ -34,6 +34,7 @@ MODEL_MEMBERS(QuestLineProgress) = {
     MEMBER(Scores, Optional),
     MEMBER(OwnedWeaponIdToUsedCount, Optional),
     MEMBER(CollectedProgressChests, Optional),
+    MEMBER(EarnedProgressChests, Optional, IgnoreInHash),
     MEMBER(MasterworkCooldownWarningShown, Optional),
     MEMBER(UsedOwnedHeroIds, Optional),
 };
@@ -52,12 +53,16 @@ int32_t QuestLineProgress::GetScore(int32_t levelIndex) const {
     return Scores && levelIndex < std::ssize(*Scores) ? At(*Scores, levelIndex) : 0;
 }
 
-bool QuestLineProgress::CanCollectQuestLineProgressChest(const QuestLineConfiguration& questLine,
-                                                         int32_t chestIndex) const {
+bool QuestLineProgress::HasReachedProgressChest(const QuestLineConfiguration& questLine, int32_t chestIndex) const {
     const int64_t quests = std::ssize(questLine.Quests);
     const int64_t chests = std::ssize(questLine.ProgressChests);
-    if (chestIndex < 0 || chestIndex >= chests || IsProgressChestCollected(chestIndex)) return false;
-    return NextQuestIndex >= quests - quests / chests * (chests - 1 - chestIndex);
+    return chestIndex < chests && NextQuestIndex >= quests - quests / chests * (chests - 1 - chestIndex);
+}
+
+bool QuestLineProgress::CanCollectQuestLineProgressChest(const QuestLineConfiguration& questLine,
+                                                         int32_t chestIndex) const {
+    if (chestIndex < 0 || questLine.ProgressChests.empty() || IsProgressChestCollected(chestIndex)) return false;
+    return chestIndex < EarnedProgressChests || HasReachedProgressChest(questLine, chestIndex);
 }
 
 bool QuestLineProgress::IsProgressChestCollected(int32_t chestIndex) const {
@@ -174,7 +179,12 @@ void QuestsState::RemoveObsoleteQuestProgresses() {
 }
 
 void QuestsState::AdvanceQuestLine(int32_t activeQuestLineId) {
-    if (QuestLineProgress* line = GetProgress(activeQuestLineId)) line->NextQuestIndex++;
+    QuestLineProgress* const line = GetProgress(activeQuestLineId);
+    if (!line) return;
+    line->NextQuestIndex++;
+    const QuestLineConfiguration* const configuration = GetConfiguration(activeQuestLineId);
+    while (configuration && line->HasReachedProgressChest(*configuration, line->EarnedProgressChests))
+        line->EarnedProgressChests++;
 }
 
 void QuestsState::ConcludeQuestLine(const ConcludeQuestLineOperation& operation) {

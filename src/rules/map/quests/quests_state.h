@@ -40,6 +40,7 @@ public:
     std::optional<std::vector<int32_t>> Scores;  // the best of each quest of an event
     std::optional<IndexedDictionary<std::string, int32_t>> OwnedWeaponIdToUsedCount;
     std::optional<OrderedSet<int32_t>> CollectedProgressChests;
+    int32_t EarnedProgressChests = 0;  // the first ones: they stay his, whatever stages and chests new rules bring
     bool MasterworkCooldownWarningShown = false;
     std::optional<OrderedSet<std::string>> UsedOwnedHeroIds;
 
@@ -48,6 +49,7 @@ public:
     int32_t GetScore(int32_t levelIndex) const;
 
     // The last chest needs the whole line; the others stand at equal distances before it.
+    bool HasReachedProgressChest(const QuestLineConfiguration& questLine, int32_t chestIndex) const;
     bool CanCollectQuestLineProgressChest(const QuestLineConfiguration& questLine, int32_t chestIndex) const;
     bool IsProgressChestCollected(int32_t chestIndex) const;
     void CollectProgressChest(int32_t chestIndex);

@@ -259,11 +259,14 @@ void QuestActivity::CollectQuestLineRewardsIfNeeded() {
         anyPaid = true;
     }
     if (anyPaid) return;  // the rest comes when these have been seen
-    // Nobody can open the chests of a line that is gone. They wait for the server one by one.
+    // Nobody can open the chests of a line that is gone, nor those that it no longer shows. They wait for the server
+    // one by one.
     for (const auto& progress : quests.QuestProgresses.Values()) {
-        if (progress->ExpirationTime > GameTime::ServerTimeSeconds()) continue;
         const QuestLineConfiguration* line = CurrentProgress().Config->Quests->LineOf(*progress);
-        for (int32_t i = 0; line && i < std::ssize(line->ProgressChests); i++) {
+        if (!line) continue;
+        const auto shown = static_cast<int32_t>(line->ProgressChests.size());
+        const bool isOver = progress->ExpirationTime <= GameTime::ServerTimeSeconds();
+        for (int32_t i = isOver ? 0 : shown; i < std::max(shown, progress->EarnedProgressChests); i++) {
             if (progress->CanCollectQuestLineProgressChest(*line, i))
                 return OpenProgressChest(progress->ActiveQuestLineId, i);
         }

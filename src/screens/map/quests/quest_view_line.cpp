@@ -96,8 +96,8 @@ void QuestViewController::ShowChests(const QuestLineConfiguration& config, const
         place.SetActive(i < positions.size());
         if (!place.Active()) continue;
         place.SetName("Chest" + std::to_string(i + 1));
-        _activity->ShowProgressChest(*_chests[i], progress, static_cast<int32_t>(i));
-        const int32_t needed = positions[i], won = std::min(progress.NextQuestIndex, needed);
+        const bool isEarned = _activity->ShowProgressChest(*_chests[i], progress, static_cast<int32_t>(i));
+        const int32_t won = std::min(progress.NextQuestIndex, positions[i]), needed = isEarned ? won : positions[i];
         place.GetInDescendants<StyledText>()->SetText(std::to_string(won) + "/" + std::to_string(needed));
     }
 }
