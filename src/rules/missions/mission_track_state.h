@@ -39,7 +39,7 @@ protected:
     using TrackTable = IndexedDictionary<std::string, std::shared_ptr<MissionTrackConfiguration>>;
     virtual const TrackTable& MissionTracks() const;
     const MissionDefinition* MissionAt(int32_t index) const;  // none behind the last one
-    const MissionDefinition* CurrentMission() const;
+    virtual const MissionDefinition* CurrentMission() const;
 
     GameProgress* _progress = nullptr;
 
@@ -62,6 +62,8 @@ public:
 
 protected:
     const TrackTable& MissionTracks() const override;
+    // What is finished has moved on, so no other stands in for one that runs.
+    const MissionDefinition* CurrentMission() const override { return MissionAt(Index); }
 
     POLYMORPHIC_MODEL(ChallengeSeasonMissionTrackState, MissionTrackState)
 };

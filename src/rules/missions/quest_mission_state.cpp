@@ -26,6 +26,7 @@ bool QuestMissionState::Refresh() {
 }
 
 bool QuestMissionState::ProcessEvent(const MissionEvent& event) {
+    if (Config->QuestLineId != QuestLineId) return false;  // it has left the configuration, and only its chest waits
     ActiveMission.ProcessEvent(event);
     return ActiveMission.Completed();
 }

@@ -43,7 +43,7 @@ void MissionsState::InitWantedMissions() {
     for (; nextOther != others.end(); ++nextOther) {
         const std::shared_ptr<WantedMissionState>& slot = *nextOther;
         if (!slot->CanCollectRewards || config.WantedMissions.Empty()) continue;
-        slot->Index = WantedMissions.Count();
+        slot->Index = config.CommonWantedMissions.Count();
         slot->Init(*_gameProgress);
         WantedMissions.Add(slot->Id, slot);
     }

@@ -156,9 +156,11 @@ TEST_F(ChangedSeasonsTest, AnotherPathPaysWhatTheFormerOwes) {
 TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorterOrGone) {
     for (const char* const track : {"season_battles", "season_battles", "season_raids"})
         State().Missions->ChallengeSeasonFixedMissions.Item(track)->AdvanceMissionTrackIfNeeded(true, true);
+    State().Missions->ChallengeSeasonFixedMissions.Item("season_battles")->ActiveMission->SetCurrentAmount(1);
     Reload(ConfigurationWith(R"({"missions": {"challengeSeasonMissionTracks": [[
         {"id": "season_battles", "missions": [{"id": "1", "icon": "", "goal": "GainXp", "goalAmount": 1, "entities": [],
                                                "challengeSeasonPointsReward": 7}]}]]}})"));
+    State().Missions->ProcessEvent(OpenWantedMissionChestEvent());
     EXPECT_EQ(Season().UnclaimedChallenges(), 2);
     for (const std::string track : {"season_battles", "season_battles", "season_raids"}) {
         Do<CollectChallengeSeasonMissionPointsOperation>(R"("type": "Fixed", "invokedByPlayer": true, "trackId": ")" +

@@ -204,8 +204,9 @@ TEST_F(MissionsTest, AWantedChestThatWasEarnedOutlastsNewRulesThatMoveItsSlot) {
         DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_enemies")").EntitiesReceived.empty());
 }
 
-TEST_F(MissionsTest, AWantedChestThatWasEarnedIsOpenedThoughItsKindHasGone) {
+TEST_F(MissionsTest, WantedChestsThatWereEarnedAreOpenedThoughTheirKindsHaveGone) {
     Beat(60);
+    for (int32_t i = 0; i < 3; i++) Missions().ProcessEvent(TitanKilledMissionEvent(ElementType::Red, "titan", 1, 1));
     Reload(ConfigurationWith(R"({"missions": {"wantedMissions": [[
         {"id": "wanted_heroes", "cooldownDuration": 5, "lootTier": 1, "rare": false,
          "mission": {"id": "", "icon": "", "goal": "KillPvpEnemies", "goalAmount": 25, "entities": []}}]]}})"));
@@ -213,6 +214,10 @@ TEST_F(MissionsTest, AWantedChestThatWasEarnedIsOpenedThoughItsKindHasGone) {
     EXPECT_TRUE(Slot(1).Completed());
     EXPECT_FALSE(
         DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_enemies")").EntitiesReceived.empty());
+    const JsonNode live = JsonHandler::Write(State());
+    Reload();
+    EXPECT_TRUE(JsonHandler::Write(State()) == live);
+    DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_titans")");
     EXPECT_EQ(ListUtils::Print(Missions().WantedMissions.Keys()), "[wanted_heroes]");
 }
 
@@ -263,6 +268,7 @@ TEST_F(MissionsTest, AQuestMissionThatHasGoneStaysUntilItsChestIsOpened) {
     rest.Add(JsonHandler::Write(*State().Config->Missions->QuestMissions.Item("ghost_town")));  // 30 enemies
     const auto rules = ConfigurationWith((R"({"missions": {"questMissions": [)" + ToJsonText(rest) + "]}}").c_str());
     State().Init(rules, false);
+    Missions().ProcessEvent(QuestBattleFinishedMissionEvent("quest_ghost_town", true, {}, 0, Enemies(29), 29, 0));
     EXPECT_FALSE(
         DoWithSeed<CollectQuestMissionRewardsOperation>(R"("id": "target_practice")").EntitiesReceived.empty());
     EXPECT_EQ(ListUtils::Print(Missions().QuestMissions.Keys()), "[ghost_town]");
