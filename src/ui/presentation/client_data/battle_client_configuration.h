@@ -131,13 +131,13 @@ public:
     const EnemyClientData& GetEnemyData(const std::string& id) const;
     std::shared_ptr<BattleBackgroundData> GetBackground(const std::string& id) const;
 
-    // None for an unknown id, unless they say otherwise.
+    // The placeholder's picture for an unknown id; no template, animation or data.
     SpriteRef GetHeroPortrait(const std::string& id) const;
     SpriteRef GetElementHerald(ElementType element, SpecialElementType special = SpecialElementType::None,
                                const LevelPropertyTable* levelProperties = nullptr) const;
     Color GetHeraldGlowColor(ElementType element) const { return ElementClientData(element).HeraldGlowColor; }
-    SpriteRef GetSpecialIcon(const std::string& specialId) const;    // the placeholder then
-    SpriteRef GetBlessingIcon(const std::string& blessingId) const;  // the placeholder then
+    SpriteRef GetSpecialIcon(const std::string& specialId) const;
+    SpriteRef GetBlessingIcon(const std::string& blessingId) const;
     const BattleTextData& GetBattleTextData(BattleTextType type) const;
     TemplateRef GetMinionTemplate(const std::string& id) const;
     const MinionClientData* GetMinionData(const std::string& id) const;
