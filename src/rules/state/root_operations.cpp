@@ -76,6 +76,7 @@ void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
     Weapons->GrowTrainers();
     Missions->Refresh();
     Heroes->UpdateWarScore();
+    CatchUp(Time);  // what they end or begin is settled now, not when client or server next looks
 }
 
 void GameProgress::AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation) {

@@ -26,6 +26,7 @@
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
+#include "rules/state/root_operations.h"
 #include "tests/rules/player_test.h"
 
 namespace morvik {
@@ -301,6 +302,19 @@ TEST_F(CompetitionTest, AnEventThatIsPutOffOrComesBackOpensAgain) {
     move(100 * OneDay);
     move(OneDay);
     EXPECT_EQ(due(), 1u) << "it was gone";
+}
+
+TEST_F(CompetitionTest, WhatNewRulesEndHasEndedAlsoForWhoeverLooksLater) {
+    WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime());
+    Do<StartChallengeEventsOperation>();
+    Reload(RulesWithMoved("events", "recurringEventEntries", OneDay));
+    Do<ConfigUpdatedOperation>(R"("configId": 7)");
+    const auto away = JsonHandler::Read<std::shared_ptr<GameProgress>>(JsonHandler::Write(State()));
+    away->Init(State().Config, false);
+    Wait(1);
+    Wait(OneDay);
+    away->CatchUp(State().Time);
+    EXPECT_TRUE(JsonHandler::Write(State()) == JsonHandler::Write(*away));
 }
 
 TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
