@@ -100,8 +100,10 @@ void TirelessPlayer::StartInWar() {
         Guesser(State(), _random)
             .OneOf((first ? war->State->Alliance2Players : war->State->Alliance1Players).Keys().ToList());
     if (!Try(reserve) || !State().Battling->WarOpponent) return;
+    const TeamDefinition team = State().Heroes->GetMainTeam(0);  // which may cost too much by now
+    if (State().Heroes->CanUseAllianceWarAttackTeam(team) != OperationResult::Ok) return;
     StartWarBattleOperation start;
-    start.TeamMembers = State().Heroes->GetMainTeam(0).TeamMembers;
+    start.TeamMembers = team.TeamMembers;
     const auto hasFought = [&](const auto& slot) { return self->UsedOwnedHeroIds.Contains(slot.OwnedHeroId); };
     if (std::ranges::none_of(start.TeamMembers, hasFought)) Try(start);
 }

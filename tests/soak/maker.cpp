@@ -57,6 +57,22 @@ public:
         return node;
     }
 
+    // The hard map has a level for each of the normal one's: both lose the same one, or get another.
+    JsonNode OfLevels(JsonNode map) {
+        const std::string season = _random.NextInt(2) == 0 ? "levelsSeason1" : "levelsSeason2";
+        const auto size = static_cast<int32_t>(map.GetField(season).Count()), at = _random.NextInt(size);
+        const bool goes = _random.NextInt(2) == 0;
+        for (const std::string& key : {season, season + "HardMode"}) {
+            std::vector<JsonNode> levels(map.GetField(key).Items().begin(), map.GetField(key).Items().end());
+            const JsonNode level = levels[static_cast<size_t>(at)];
+            goes ? levels.erase(levels.begin() + at) : levels.insert(levels.begin() + at, level);
+            map.SetField(key, ListOf(levels));
+        }
+        What = "." + season + "[" + std::to_string(at) + " of " + std::to_string(size) + "] " +
+               (goes ? "goes" : "comes again") + ", with the hard one";
+        return map;
+    }
+
 private:
     // Numbers grow or shrink; times move. What names or orders something stays.
     JsonNode OfNumber(int64_t old, const std::string& key) {
@@ -90,11 +106,11 @@ private:
                 items.erase(chosen);
                 return ListOf(items);
             case 1: {
-                if (!mayGo) break;
-                What = where + " comes again";
                 JsonNode another = *chosen;
-                if (another.GetField("id").IsString())
-                    another.SetField("id", JsonNode(std::string(another.GetField("id").Str()) + "_new"));
+                const bool hasName = another.GetField("id").IsString();
+                if (!mayGo && !hasName) break;
+                What = where + " comes again";
+                if (hasName) another.SetField("id", JsonNode(std::string(another.GetField("id").Str()) + "_new"));
                 items.insert(chosen, another);
                 return ListOf(items);
             }
@@ -169,7 +185,8 @@ std::string Maker::Change(DeterministicRandom& random, int64_t time) {
         const ConfigPartId part = Parts[static_cast<size_t>(random.NextInt(Parts.size()))];
         morvik::Change change(random, time, random.NextInt(2) == 0);
         ClientConfigAndId next = Rules;
-        next.SetPart(part, change.Of(Rules.GetPart(part), ""));
+        const bool isOfLevels = part == ConfigPartId::map && random.NextInt(3) == 0;
+        next.SetPart(part, isOfLevels ? change.OfLevels(Rules.GetPart(part)) : change.Of(Rules.GetPart(part), ""));
         if (change.What.empty()) continue;
         try {
             next.CalculateIds();

@@ -2,6 +2,13 @@
 
 #include "core/support/errors.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "tests/soak/tireless_player.h"
 
 // The tireless player's app, server and line, and what becomes of them when the maker brings new rules.
@@ -129,15 +136,31 @@ std::string TirelessPlayer::Story() const {
 
 // ---- new rules ----
 
+// Neither time nor a change of the rules takes any of it. Client and server could agree on a loss.
+std::map<std::string, int64_t> TirelessPlayer::Belongings() const {
+    const GameProgress& state = State();
+    std::map<std::string, int64_t> owned{{"gems", state.Gold}};
+    for (const std::string& id : state.Config->Inventory->Items.Keys()) owned[id] = state.Inventory->GetItemAmount(id);
+    for (const std::string& id : state.Heroes->OwnedIdToHeroDefinitions.Keys()) owned["hero " + id] = 1;
+    for (const std::string& id : state.Weapons->OwnedIdToWeaponDefinitions.Keys()) owned["weapon " + id] = 1;
+    for (const auto& [slot, building] : state.Base->Buildings) owned["building at " + slot] = building->Level;
+    return owned;
+}
+
 // While he plays, with or without a line, or is away; often in the middle of a battle.
 void TirelessPlayer::MeetNewRules() {
     const auto perhaps = [this] { return _random.NextInt(2) == 0; };
     if (!State().Battling->CurrentBattle() && perhaps()) StartSomeBattle();
+    std::map<std::string, int64_t> owned;
+    if (!State().Battling->CurrentBattle()) owned = Belongings();
     const bool serverEnds = perhaps(), appEnds = perhaps(), appIsUpdated = appEnds && perhaps();
     if (serverEnds) {
         _network.StopServer();
         _server.reset();
-        if (perhaps()) PlayWithoutServer();
+        if (perhaps()) {
+            PlayWithoutServer();
+            owned.clear();
+        }
     }
     if (appEnds) {
         if (perhaps()) _app->Progress.PersistState();
@@ -164,6 +187,11 @@ void TirelessPlayer::MeetNewRules() {
     if (appEnds) StartApp();
     CompareWithServer();
     TakePushes();
+    std::map<std::string, int64_t> left = Belongings();
+    for (const auto& [what, amount] : owned) {
+        GLH::AssertWithContext(left[what] >= amount, "new rules have taken from him: " + what + ", " +
+                                                         std::to_string(amount) + " -> " + std::to_string(left[what]));
+    }
 }
 
 void TirelessPlayer::PlayWithoutServer() {

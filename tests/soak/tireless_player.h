@@ -49,6 +49,7 @@ private:
     void Settle();  // until both sides are at rest; no time passes unless somebody waits for it
     bool IsAtRest() const;
     void MeetNewRules();
+    std::map<std::string, int64_t> Belongings() const;
     void PlayWithoutServer();
     void LogInfo(std::string_view message) override { Note(message); }
     void LogWarning(std::string_view message) override;
