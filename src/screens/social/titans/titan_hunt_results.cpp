@@ -12,8 +12,8 @@
 #include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/common/formatting_tags.h"
-#include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
@@ -42,7 +42,7 @@ constexpr float ActivityLeaveDelay = 1;
 TextKey WhyLootIsReduced(const TitanResultPendingOperation& result, const LogicConfiguration& config) {
     const std::string prefix = "titan.huntresults.reduced_loot_tier.";
     if (result.Escaped()) return prefix + "info_escaped";
-    if (GLH::Resolve(result.EnemyConfigId, config.Battle->Enemies)->Type == EnemyType::RareTitan)
+    if (TitanOf(result.EnemyConfigId, *config.Battle)->Type == EnemyType::RareTitan)
         return {prefix + "info_description_rare", config.Alliance->RareTitanLootMinimumHoursInAlliance};
     return {prefix + "info_description_normal", config.Alliance->TitanLootLimitHours};
 }
@@ -102,7 +102,7 @@ void TitanHuntResultsViewController::Prepare(TitanHuntResultsActivity& activity,
 void TitanHuntResultsViewController::ShowTitan(const TitanResultPendingOperation& result) {
     ConfigurationManager& configurations = _activity->Manager().Configurations();
     const BattleConfiguration& battle = *configurations.LogicConfiguration()->Battle;
-    const auto enemy = GLH::Resolve(result.EnemyConfigId, battle.Enemies);
+    const auto enemy = TitanOf(result.EnemyConfigId, battle);
     const TitanState titan("", result.EnemyConfigId, 0, result.Stars, 0, result.MaxHealth, result.MaxArmor,
                            result.DamageReceived, result.ArmorDamageReceived, 0, 0, result.TopPlayers,
                            result.PlayerDamage, true);

@@ -15,9 +15,9 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/battle/modes/titan_battle_result.h"
 #include "rules/common/formatting_tags.h"
-#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/state/game_progress.h"
@@ -59,7 +59,7 @@ void TitanInfoViewController::Prepare(TitanInfoActivity& activity) {
         _activity->Manager().ShowInformationBox("titan.info.armor.title", "titan.info.armor",
                                                 Part("Sheet/Stage/Repair/Info").Transform());
     });
-    const auto enemy = GLH::Resolve(activity.Titan().EnemyConfigId, activity.Progress().Config->Battle->Enemies);
+    const auto enemy = TitanOf(activity.Titan().EnemyConfigId, *activity.Progress().Config->Battle);
     OnTap("Sheet/Stage/Special", [this, enemy] {
         ShowTitanSpecialTooltip(_activity->Manager(), Part("Sheet/Stage/Special").Transform(),
                                 *_activity->Progress().Config, *enemy, _activity->Titan().Level);
