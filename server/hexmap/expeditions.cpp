@@ -3,16 +3,12 @@
 #include <algorithm>
 
 #include "core/support/logging.h"
-#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/hex_map_battle.h"
-#include "rules/battle/modes/titan_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
-#include "rules/map/quests/quests_configuration.h"
-#include "rules/model/enemies/enemy_configuration.h"
 #include "server/alliance/alliances.h"
 #include "server/alliance/titans/titans.h"
 #include "server/battle/battle_answers.h"
@@ -77,23 +73,7 @@ Expedition::Expedition(World& world, std::shared_ptr<ExpeditionRecord> record)
     if (!Map.Finished) FollowRules();
 }
 
-namespace {
-
-// A stage that has gone is the last one that is left.
-LevelId HordeThatIsLeft(LevelId horde, const LogicConfiguration& rules) {
-    const auto* line = rules.Quests->GetQuestLineConfiguration(horde);
-    if (!line) {
-        horde.ProvinceId = At(rules.Events->HexMap->HordeLevelIds, 0);
-        line = &Present(rules.Quests->GetQuestLineConfiguration(horde));
-    }
-    horde.Index = std::min(horde.Index, static_cast<int32_t>(line->Quests.size()) - 1);
-    return horde;
-}
-
-}  // namespace
-
-// An event may be moved, or made longer or shorter, while it is on. Whom the rules do not know any more gives way to
-// the first of his kind.
+// An event may be moved, or made longer or shorter, while it is on.
 void Expedition::FollowRules() {
     const LogicConfiguration& rules = *_world.Rules();
     bool changed = false;
@@ -104,15 +84,7 @@ void Expedition::FollowRules() {
         Map.RewardingStartTime = run->QuarantineEndTime;
         changed = true;
     }
-    const auto follow = [&](auto& cell) {
-        const auto titan = cell.EnemyId;
-        const auto horde = cell.LevelId;
-        if (cell.HasTitan()) cell.EnemyId = TitanOf(*titan, *rules.Battle)->Id;
-        if (cell.HasHorde()) cell.LevelId = HordeThatIsLeft(*horde, rules);
-        changed |= cell.EnemyId != titan || cell.LevelId != horde;
-    };
-    for (const int32_t index : Map.CellContents.Keys()) follow(Map.CellContents.Item(index));
-    for (const auto& cell : Map.RevealedCellsWithContents.Values()) follow(*cell);
+    changed |= Map.ReplaceWhatHasGone(rules);
     if (changed) PushMapToAll();
 }
 

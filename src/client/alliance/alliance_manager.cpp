@@ -13,8 +13,10 @@
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/game_progress.h"
@@ -36,6 +38,12 @@ void AllianceManager::Initialize() {
         [this](const BattleFinishedEvent& finished) { OnBattleFinished(*finished.BattleResult); }));
     _subscriptions.push_back(
         _progressManager->OnTrophiesChanged.Subscribe([this](const auto&) { MarkAllianceMembersAsDirty(); }));
+    // The server does the same with its own, a moment later.
+    _subscriptions.push_back(_configurationManager->OnConfigurationUpdated.Subscribe([this] {
+        const LogicConfiguration& rules = *_configurationManager->LogicConfiguration();
+        if (const auto titan = CurrentTitan()) titan->EnemyConfigId = TitanOf(titan->EnemyConfigId, *rules.Battle)->Id;
+        if (HexMapState) HexMapState->ReplaceWhatHasGone(rules);
+    }));
     GiveAnswers();
     ZorBehaviour::Initialize();
 }

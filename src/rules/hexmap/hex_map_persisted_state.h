@@ -30,6 +30,7 @@ public:
 
     void ClearOnlinePlayers();
     bool CollectKeyIfNeeded(const HexCellState& cell);
+    bool ReplaceWhatHasGone(const LogicConfiguration& rules) override;
 
 private:
     std::vector<int32_t> RevealStart(const HexMapConfiguration& mapConfig);

@@ -13,6 +13,7 @@ namespace morvik {
 
 class FinishHexMapBattleNotification;
 class HexMapConfiguration;
+class LogicConfiguration;
 
 MORVIK_ENUM(HexMapStateType, Client, Server)
 
@@ -121,6 +122,8 @@ public:
     HexCellState& RevealCellContents(const HexMapCellContents& contents);
     void AddPoints(const std::string& playerId, int32_t points);  // not after the end
     void AddBlessing(const std::string& blessingId);
+    // Enemies and blessings that new rules do not know give way to others. True if that shows.
+    virtual bool ReplaceWhatHasGone(const LogicConfiguration& rules);
 
 protected:
     HexCellState& RecordOfCell(int32_t index);  // made when there is none

@@ -9,7 +9,7 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/configuration/battle_configuration.h"
-#include "rules/common/glh.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
@@ -80,7 +80,7 @@ void AllianceTitanEntry::ShowLooks(const TemplateRef& art) {
     const LogicConfiguration& config = *_activityManager->Configurations().LogicConfiguration();
     const std::string& enemyId = _titan->EnemyConfigId;
     PlaceTitan(Part("Art"), art, looks, enemyId);
-    const Color color = looks.ElementClientData(GLH::Resolve(enemyId, config.Battle->Enemies)->Element).Color;
+    const Color color = looks.ElementClientData(TitanOf(enemyId, *config.Battle)->Element).Color;
     for (const char* part : {"Tint", "Glow"}) Picture(part).SetColor(color.WithAlpha(Picture(part).Color().a));
 
     const int32_t stars = _titan->Stars;
