@@ -70,21 +70,20 @@ Expedition::Expedition(World& world, std::shared_ptr<ExpeditionRecord> record)
         const ServerPlayer* player = world.FindPlayer(id);
         explorer->IsOnline = player && player->Online;
     }
-    if (!Map.Finished) FollowRules();
+    FollowRules();
 }
 
 // An event may be moved, or made longer or shorter, while it is on.
 void Expedition::FollowRules() {
     const LogicConfiguration& rules = *_world.Rules();
-    bool changed = false;
+    bool changed = Map.ReplaceWhatHasGone(rules);
     const GenericEventDefinition* run = rules.Events->GetRunBegunAt(Map.EventId.value_or(""), Map.StartTime);
-    if (run && (run->StartTime() != Map.StartTime || run->EndTime() != Map.EndTime())) {
+    if (run && !Map.Finished && (run->StartTime() != Map.StartTime || run->EndTime() != Map.EndTime())) {
         Map.StartTime = run->StartTime();
         Map.Duration = run->EndTime() - run->StartTime();
         Map.RewardingStartTime = run->QuarantineEndTime;
         changed = true;
     }
-    changed |= Map.ReplaceWhatHasGone(rules);
     if (changed) PushMapToAll();
 }
 

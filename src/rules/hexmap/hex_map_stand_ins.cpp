@@ -26,7 +26,8 @@ LevelId HordeThatIsLeft(LevelId horde, const LogicConfiguration& rules) {
 }
 
 std::string BlessingThatIsLeft(const std::string& id, const LogicConfiguration& rules) {
-    return rules.Battle->Blessings.ContainsKey(id) ? id : At(rules.Events->HexMap->BlessingIds, 0);
+    const auto& blessings = rules.Battle->Blessings;
+    return blessings.Empty() || blessings.ContainsKey(id) ? id : blessings.GetAt(0).Key;
 }
 
 template <class Value>
@@ -45,6 +46,7 @@ bool ReplaceEnemy(Cell& cell, const LogicConfiguration& rules) {
 }  // namespace
 
 bool HexMapState::ReplaceWhatHasGone(const LogicConfiguration& rules) {
+    if (!rules.Events->HexMapEnabled()) return false;
     bool changed = false;
     for (const auto& cell : RevealedCellsWithContents.Values()) changed |= ReplaceEnemy(*cell, rules);
     Amounts blessings;
@@ -58,6 +60,7 @@ bool HexMapState::ReplaceWhatHasGone(const LogicConfiguration& rules) {
 }
 
 bool HexMapPersistedState::ReplaceWhatHasGone(const LogicConfiguration& rules) {
+    if (!rules.Events->HexMapEnabled()) return false;
     for (const int32_t index : CellContents.Keys()) {
         HexMapCellContents& cell = CellContents.Item(index);
         ReplaceEnemy(cell, rules);

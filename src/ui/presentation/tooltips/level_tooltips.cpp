@@ -81,6 +81,8 @@ void ShowBlessingsInformation(ActivityManager& screens, bool showTurnsToTrigger,
     const auto config = screens.Configurations().LogicConfiguration();
     const BattleConfiguration& battle = *config->Battle;
     std::vector<std::string> ids = hexMap->BlessingsToAmounts.Keys().ToList();
+    // The island may follow newer rules than a battle that is open.
+    std::erase_if(ids, [&](const std::string& id) { return !battle.Blessings.ContainsKey(id); });
     std::stable_sort(ids.begin(), ids.end(), [&](const std::string& a, const std::string& b) {
         return battle.Blessings.Item(a)->Blessing() < battle.Blessings.Item(b)->Blessing();
     });
