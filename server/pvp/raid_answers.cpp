@@ -122,7 +122,9 @@ std::string ACommandersName(World& world) {
 void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
     constexpr std::string_view NameInEarlierBuilds = "Outpost guard";
     const LogicConfiguration& rules = *call.State.Config;
-    const LevelConfiguration& level = rules.Map->GetLevelConfiguration(levelId);
+    const auto* const known = rules.Map->AllLevels.TryGetValue(levelId);
+    if (!known) return Answer(call, nullptr);  // new rules have come while he looked at it
+    const LevelConfiguration& level = **known;
     BattlingState& battling = *call.State.Battling;
     const OpponentData* waiting = battling.TryGetOpponentForOutpost(levelId);
     std::shared_ptr<OpponentData> guard;

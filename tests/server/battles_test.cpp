@@ -233,6 +233,9 @@ TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
     Do(player, start);
     EXPECT_EQ(Fight(player), OperationResult::BattleVictory);
     EXPECT_FALSE(StateOf(player).Battling->TryGetOpponentForOutpost(outpost));
+    request.OutpostId = LevelId("province_3", 99);  // new rules have taken it out
+    Do(player, request);
+    EXPECT_FALSE(StateOf(player).Battling->TryGetOpponentForOutpost(*request.OutpostId));
 }
 
 TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {

@@ -177,7 +177,7 @@ JsonNode Guesser::Level() {
     LevelId level = _state.Map->GetCurrentLevelId(MapSeasons{}, LevelDifficultyMode{});
     if (_random.NextInt(2) == 0) level.ProvinceId = OneOf(Texts("provinceId"));
     if (_random.NextInt(2) == 0) level.Index = static_cast<int32_t>(Number("index"));
-    // Only the server looks an outpost up, and it rightly refuses one that does not exist.
+    // Among these are the outposts, and perhaps some that new rules have taken out.
     if (Is("RequestOpponent")) level = {"province_" + std::to_string(_random.NextInt(1, 10)), _random.NextInt(5)};
     return JsonHandler::Write(level);
 }
