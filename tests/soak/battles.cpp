@@ -131,7 +131,7 @@ void TirelessPlayer::StartSomeBattle() {
             break;
         }
         case 3:
-            if (const TitanHunt* hunt = Titans(_server->World()).Of(AllianceId))
+            if (const TitanHunt* hunt = Titans(_server->World()).Of(AllianceId); hunt && hunt->IsOn(_clock))
                 Try(StartTitanBattleOperation(hunt->Titan, 0));
             break;
         case 4: StartOnIsland(); break;
