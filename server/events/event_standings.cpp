@@ -6,6 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "server/alliance/alliances.h"
 #include "server/each_apart.h"
 #include "server/events/made_up_contestants.h"
@@ -88,10 +89,12 @@ Ranking RankingAt(const Standings& standings, Standings::const_iterator place) {
 
 EventStandings::EventStandings(World& world, const GenericEventDefinition& event) : _world(world), _event(event) {
     Alliances(world).All();
-    const EventRun* run = world.Shared<EventLedger>().Find(event);
+    std::set<const QuestLineConfiguration*> played;
+    if (const EventRun* run = world.Shared<EventLedger>().Find(event)) {
+        for (const EventEntry& entry : run->Entries) played.insert(PlayedLine(entry));
+    }
     for (const auto& line : world.Rules()->Quests->QuestLines.Values()) {
-        const bool wasPlayed = run && std::ranges::count(run->Entries, line->Id, &EventEntry::QuestLineId) > 0;
-        if (wasPlayed || IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
+        if (played.contains(line.get()) || IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
     }
     if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
 }
@@ -119,12 +122,21 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
     }
 }
 
-// What was scored on a line that has left the rules counts for another of its difficulty, or else for the easiest.
+// Another when it has left the rules, and none when nothing can stand in.
+const QuestLineConfiguration* EventStandings::PlayedLine(const EventEntry& entry) const {
+    QuestLineProgress begun;
+    begun.ConfigId = entry.QuestLineId;
+    begun.Difficulty = entry.Difficulty;
+    begun.EventOrigin = _event.Id;
+    return _world.Rules()->Quests->LineOf(begun);
+}
+
+// What was scored counts where its player fights on. Where that line has no board, it counts for one of the same
+// difficulty, or else for the easiest.
 const QuestLineConfiguration* EventStandings::LineOf(const EventEntry& entry) const {
-    auto line = std::ranges::find(_lines, entry.QuestLineId, &QuestLineConfiguration::Id);
+    auto line = std::ranges::find(_lines, PlayedLine(entry));
     if (line == _lines.end()) line = std::ranges::find(_lines, entry.Difficulty, &QuestLineConfiguration::Difficulty);
-    if (line == _lines.end()) line = std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
-    return *line;
+    return line != _lines.end() ? *line : *std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
 }
 
 void EventStandings::AddScores(Standings& standings, const QuestLineConfiguration& line) const {

@@ -86,6 +86,7 @@ public:
 
 private:
     void LetMadeUpPlayersCatchUp();
+    const QuestLineConfiguration* PlayedLine(const EventEntry& entry) const;
     const QuestLineConfiguration* LineOf(const EventEntry& entry) const;
     void AddScores(Standings& standings, const QuestLineConfiguration& line) const;
 

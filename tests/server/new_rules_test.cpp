@@ -204,6 +204,39 @@ TEST_F(NewRules, AnEventsScoresOutlastItsLines) {
     for (const auto& [player, score] : before) EXPECT_EQ(now.at(player), score);
 }
 
+// An event may have several lines of one difficulty.
+TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
+    _server->Command("event begin heist");
+    FollowClock();
+    PassHours(20);
+    const GenericEventDefinition event = *_server->World().Rules()->Events->GetFirstMatchingEvent(
+        [](const auto& one) { return one.Id == "heist"; }, _clock);
+    const auto quests = [&]() -> const QuestsConfiguration& { return *_server->World().Rules()->Quests; };
+    const QuestLineConfiguration& easy = *quests().GetQuestLineConfiguration("heist_easy");
+    QuestLineProgress begun;
+    begun.ConfigId = easy.Id;
+    begun.Difficulty = easy.Difficulty;
+    begun.EventOrigin = easy.EventOrigin;
+    ASSERT_FALSE(EventStandings(_server->World(), event).OfLine(easy).empty());
+    Change("quests.questLines", [](const JsonNode& shipped) {
+        JsonNode lines = JsonNode::Array();
+        for (JsonNode line : shipped.Items()) {
+            if (line.GetField("id").Str() == "heist_easy") {
+                line.SetField("id", JsonNode("heist_new"));
+                lines.Add(line);
+                line.SetField("id", JsonNode("heist_newer"));
+            }
+            lines.Add(line);
+        }
+        return lines;
+    });
+    const EventStandings standings(_server->World(), event);
+    const QuestLineConfiguration& another = *quests().LineOf(begun);
+    EXPECT_EQ(another.Id, "heist_newer");
+    EXPECT_FALSE(standings.OfLine(another).empty());
+    EXPECT_TRUE(standings.OfLine(*quests().GetQuestLineConfiguration("heist_new")).empty());
+}
+
 // In a battle he keeps the rules that it began with.
 TEST_F(NewRules, ANewTitanIsToldOfWhenThePlayersOwnRulesKnowIt) {
     Change("battle.enemies", [](const JsonNode& shipped) {
