@@ -174,6 +174,9 @@ constexpr Named NamedByTheGame[] = {
     {"battle.waveFormations", "pvp"},
     {"costumes.costumeBonusesPerRarity", "default"},
     {"battle.weapons", "red_default green_default blue_default yellow_default purple_default"},
+    {"inventory.items",
+     "emblem_assault emblem_warfighter emblem_demolitions emblem_medic emblem_recon emblem_engineer emblem_support "
+     "emblem_sharpshooter emblem_spy emblem_sentry hero_military_boots lottery_basic refill_energy_pve_full"},
 };
 
 // Numbers that may be below 0. Outside battles there are no others; in battles many modifiers are.

@@ -18,6 +18,8 @@
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -152,6 +154,9 @@ void CheckGrowth(const LogicConfiguration& rules) {
     for (const auto& hero : rules.Battle->Heroes.Values()) {
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
                 hero->ClassType, "there is no such class in heroClass.classTalents");
+        const std::string costumeItem = CostumeItemConfiguration::GetCostumeItemIdFromCostumeId(hero->Id);
+        Require(!hero->IsCostume() || rules.Inventory->Items.ContainsKey(costumeItem), hero->Id,
+                "a costume is given as its item, and inventory.items lacks " + costumeItem);
         const auto& recipes = hero->IsCostume() ? rules.HeroAscension->CostumeRecipes : rules.HeroAscension->Recipes;
         for (int32_t level = 2; level <= rules.CharacterLevelUp->MaxAscensionLevel(hero->Rarity); level++) {
             const RarityAscensionPairId next{hero->Rarity, level};
@@ -178,10 +183,23 @@ void CheckGrowth(const LogicConfiguration& rules) {
 
 void CheckSummons(const LogicConfiguration& rules) {
     const LotteryConfiguration& lottery = rules.Shop->Lottery;
+    const auto checkPage = [&](const ProductDefinition& product) {
+        const auto* const summon = product.TryAs<LotteryProductDefinition>();
+        Require(!summon || rules.Shop->Products.ContainsKey(summon->Bulk10ProductId()), product.Id,
+                "its page also offers ten, and shop.products lacks " + (summon ? summon->Bulk10ProductId() : ""));
+    };
+    for (const auto* id : {&lottery.EpicHeroSummonId, &lottery.EpicWeaponSummonId, &lottery.DailySummonId}) {
+        checkPage(rules.Shop->GetProduct(*id));
+    }
+    for (const auto* ofEvent : rules.Shop->EventLotteryProducts.Values()) checkPage(*ofEvent);
+    for (const RotationElement& featured : lottery.FeaturedRotation) {
+        checkPage(rules.Shop->GetProduct(featured.ProductId));
+    }
     std::set<std::string> checked;  // most periods are alike
     const auto check = [&](const ScheduledLotteryEntry& period) {
         const auto* product = rules.Shop->GetProduct(period.ProductId).TryAs<LotteryProductDefinition>();
         Require(product, period.ProductId, "this product is no summon");
+        checkPage(*product);
         std::string kind = period.ProductId;
         for (const auto* ids : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
             for (const std::string& id : ids->value_or(std::vector<std::string>())) kind += " " + id;
@@ -197,6 +215,17 @@ void CheckSummons(const LogicConfiguration& rules) {
           &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
           &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
         for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
+    }
+    for (const auto& product : rules.Shop->Products.Values()) {
+        const auto* const summon = product->TryAs<LotteryProductDefinition>();
+        Require(!summon || !summon->BonusChestEnabled || !IsNullOrEmpty(summon->BonusChest), product->Id,
+                "it promises a bonusChest, and names none");
+    }
+    for (const auto& item : rules.Inventory->Items.Values()) {
+        const auto* const token = item->As<LotteryTokenItemConfiguration>();
+        Require(!token || !token->UseFromInventory ||
+                    rules.Shop->Products.ContainsKey(InventoryConfiguration::GetProductAssociatedToToken(token->Id)),
+                item->Id, "the game knows no summon to use it for");
     }
     for (const auto& chest : lottery.BonusChests.Values()) {
         CheckDraws(chest->CraftingRewardDraws, chest->CraftingRarityWeights);

@@ -101,8 +101,12 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
         {"battle.weapons[3].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
         {"other.logic.heroAscension.recipes[0]", "null", "other.logic.heroAscension.recipes", "none leads to"},
+        {"battle.heroes[2].parentHeroId", "\"riot_officer\"", "battle.heroes[2].id", "inventory.items lacks item_"},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
          "talentNodeCosts lacks Stat"},
+        {"shop.products[188]", "null", "shop.products[188].id", "its page also offers ten"},
+        {"shop.products[192].bonusChest", "\"\"", "shop.products[192].id", "promises a bonusChest"},
+        {"shop.avatarShop.common.rotation[1].products[0]", "null", "shop.avatarShop.common.rotation[1]", "Five are"},
         // What the sections say when they are initialised.
         {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},

@@ -88,7 +88,8 @@ void ShopConfiguration::ValidateProduct(ProductDefinition& product) {
         }
         case ProductType::Lottery: {
             const auto& summon = product.As<LotteryProductDefinition>();
-            if (!IsNullOrEmpty(summon.AssociatedEvent)) EventLotteryProducts.SetItem(*summon.AssociatedEvent, &summon);
+            if (!IsNullOrEmpty(summon.AssociatedEvent) && summon.SingleProductId() == summon.Id)
+                EventLotteryProducts.SetItem(*summon.AssociatedEvent, &summon);
             return;
         }
         default: return;
@@ -124,6 +125,9 @@ void ShopConfiguration::ValidateRotations() const {
     if (AvatarShopEnabled) {
         ValidateAvatarRotation(AvatarShop.Featured);
         ValidateAvatarRotation(AvatarShop.Common);
+        for (const AvatarRotationSet& set : AvatarShop.Common.Rotation) {
+            CheckEntry(set, [&] { GLH::AssertWithContext(set.Products.size() == 5, "Five are on sale each day"); });
+        }
     }
 }
 

@@ -97,7 +97,7 @@ std::vector<std::string> SummonSelectionActivity::GetLotteryProducts() {
     const LotteryProductDefinition& heroes = GetActiveHeroLotteryProduct();
     if (!OnboardingActive()) {
         StartIfDue(ScheduledLotteryType::Season2);
-        if (ShopLogic().Season2LotteryState().IsActive()) add(LotteryConfiguration::Season2SummonProductId);
+        if (const auto* const period = ShopLogic().Season2LotteryState().ActiveSchedule()) add(period->ProductId);
         if (!heroes.AssociatedEvent.value_or("").empty() || !heroes.AssociatedOrigin.value_or("").empty())
             add(heroes.Id);
         for (const std::string& id : GetRotatingLotteryProducts()) add(id);
