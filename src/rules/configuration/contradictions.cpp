@@ -52,8 +52,8 @@ constexpr References AllReferences[] = {
     {"battle.backgrounds",
      "battlegroundId battleBackgroundId customBackgroundId? titanBackgroundId allianceWarBackgroundId "
      "pvpEventBackgroundId hexMapTitanBackgroundId hexMapHordeBackgroundId"},
-    {"battle.teamRarityRequirements", "rarityRequirementsId?"},
-    {"battle.teamElementRequirements", "elementRequirementsId?"},
+    {"battle.teamRarityRequirements", "rarityRequirementsId? PvpEventDefinition.rarityRequirementsId"},
+    {"battle.teamElementRequirements", "elementRequirementsId? PvpEventDefinition.elementRequirementsId"},
     {"heroClass.classGroups", "heroClassGroupRequirementsId?"},
     {"heroClass.talentBonusProperties", "nodeTypeToTalentBonusId"},
     {"costumes.costumeBonusesPerRarity", "costumeBonusesId?"},

@@ -76,6 +76,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "other.logic.forge.recipes[0].craftingCost.itemToCount.none", "inventory.items"},
         {"quests.questLines[0].completionRewards", R"([{"type": "Hero", "id": "none", "amount": 1}])",
          "quests.questLines[0].completionRewards[0].id", "battle.heroes"},
+        {"other.logic.pvpEvents.pvpEventEntries[0].elementRequirementsId", "\"\"", "", "battle.teamElementReq"},
         // Amounts.
         {"other.logic.pveEnergy.productionIntervalSeconds", "0", "", "must be 1 or more"},
         {"other.logic.progression.xpLevels[3].requiredXp", "-5", "", "must be 0 or more"},

@@ -224,40 +224,20 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
     }
 }
 
-// The shipped rules, with a change to each entry of one of their calendars.
-template <class Change>
-std::shared_ptr<const LogicConfiguration> RulesWithEach(const char* section, const char* calendar,
-                                                        const Change& change) {
+// The shipped rules, with one of their calendars moved.
+std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, const char* calendar, int64_t seconds) {
     ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
-    JsonNode logic = record.OtherConfig.GetField("logic"), part = logic.GetField(section), changed = JsonNode::Array();
+    JsonNode logic = record.OtherConfig.GetField("logic"), part = logic.GetField(section), moved = JsonNode::Array();
     for (JsonNode entry : part.GetField(calendar).Items()) {
-        change(entry);
-        changed.Add(entry);
+        for (const char* time : {"startTime", "endTime"})
+            entry.SetField(time, JsonNode(entry.GetField(time).Long() + seconds));
+        moved.Add(entry);
     }
-    part.SetField(calendar, changed);
+    part.SetField(calendar, moved);
     logic.SetField(section, part);
     record.OtherConfig.SetField("logic", logic);
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     return {config, &config->Logic};
-}
-
-std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, const char* calendar, int64_t seconds) {
-    return RulesWithEach(section, calendar, [&](JsonNode& entry) {
-        for (const char* time : {"startTime", "endTime"})
-            entry.SetField(time, JsonNode(entry.GetField(time).Long() + seconds));
-    });
-}
-
-TEST_F(CompetitionTest, ATournamentWithoutRestrictionsTakesAnyTeam) {
-    Reload(RulesWithEach("pvpEvents", "pvpEventEntries", [](JsonNode& entry) {
-        for (const char* id : {"rarityRequirementsId", "elementRequirementsId"}) entry.SetField(id, JsonNode(""));
-    }));
-    WaitUntil(Rules().PvpEvents->GetNextEvent(State().Time)->StartTime());
-    State().AddFood(5000, false);
-    RegisterToPvpEventOperation registration;
-    registration.Team = State().Heroes->GetMainTeam(0);
-    State().Apply(registration);
-    EXPECT_EQ(State().Heroes->CanUpdatePvpEventDefenseTeam(registration.Team), OperationResult::Ok);
 }
 
 TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {

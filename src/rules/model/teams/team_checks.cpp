@@ -99,8 +99,8 @@ OperationResult Heroes::CanUpdatePvpEventDefenseTeam(const TeamDefinition& team)
         return result;
     const BattleConfiguration& battle = *Config().Battle;
     const PvpEventState& tournament = *_progress->PvpEvents;
-    const auto* rarities = RequirementsIfNamed(tournament.RarityRequirementsId(), battle.TeamRarityRequirements);
-    const auto* elements = RequirementsIfNamed(tournament.ElementRequirementsId(), battle.TeamElementRequirements);
+    const auto* rarities = GLH::Resolve(tournament.RarityRequirementsId(), battle.TeamRarityRequirements).get();
+    const auto* elements = GLH::Resolve(tournament.ElementRequirementsId(), battle.TeamElementRequirements).get();
     for (const TeamMemberDefinition& member : team.FilledSlots()) {
         const HeroDefinition& hero = Definition(member.OwnedHeroId);
         if (!IsHeroAllowed(hero.Id, rarities, elements, nullptr, false)) return OperationResult::InvalidTeam;
