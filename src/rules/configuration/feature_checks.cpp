@@ -5,6 +5,7 @@
 
 #include "rules/battle/board/records/wave_formation.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/skills/character_special_configuration.h"
 #include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/contradictions.h"
@@ -12,6 +13,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_persisted_state.h"
+#include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/base/base_configuration.h"
@@ -55,8 +57,29 @@ void CheckGivenWave(const WaveConfiguration& wave, const BattleConfiguration& ba
     }
 }
 
+void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfiguration& battle,
+                     const std::vector<std::string>& ofIsland = {}) {
+    std::set<LevelPropertyType> kinds;
+    for (const auto* ids : {&ofIsland, &ofLevel}) {
+        for (const std::string& id : *ids) {
+            const LevelPropertyType kind = battle.LevelProperties.Item(id)->PropertyType();
+            Require(kinds.insert(kind).second, id, "a battle takes only one rule of a kind, and has " + NameOf(kind));
+        }
+    }
+}
+
+void CheckSpecials(const BattleConfiguration& battle) {
+    for (const auto& special : battle.CharacterSpecials.Values()) {
+        std::set<std::string> ids;
+        for (const auto& effect : special->StatusEffects.value_or(std::vector<StatusEffectDefinition>())) {
+            Require(ids.insert(effect.Id).second, special->Id, "it has the status effect " + effect.Id + " twice");
+        }
+    }
+}
+
 // A quest has a formation for each wave that is drawn, a level of the map one for all.
 void CheckLevel(const LevelConfiguration& level, const BattleConfiguration& battle, bool isQuest) {
+    CheckProperties(level.LevelPropertyIds, battle);
     const auto drawn = level.NumberOfWaves - static_cast<int32_t>(level.PredeterminedWaves.size());
     Require(drawn >= 0, level.NumberOfWaves, "there are more predetermined waves");
     Require(std::ssize(level.CommonFormationIds) >= (isQuest ? drawn : std::min(drawn, 1)), level.CommonFormationIds,
@@ -98,6 +121,7 @@ void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficult
 }  // namespace
 
 void CheckLevels(const LogicConfiguration& rules) {
+    CheckSpecials(*rules.Battle);
     for (const auto season : {MapSeasons::Season1, MapSeasons::Season2}) {
         for (const auto difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
             CheckMap(rules, season, difficulty);
@@ -246,10 +270,14 @@ void CheckIsland(const LogicConfiguration& rules) {
             "there are " + std::to_string(Difficulties) + " difficulties, so this needs one less");
     Require(std::ssize(island.CellTypes) == island.TotalCellCount(), island.CellTypes,
             "the island has " + std::to_string(island.TotalCellCount()) + " cells");
+    CheckProperties(island.LevelPropertyIds, *rules.Battle);
     for (const std::string& id : island.HordeLevelIds) {
         const auto* const line = rules.Quests->GetQuestLineConfiguration(LevelId(id, 0));
         Require(line && std::ssize(line->Quests) >= Difficulties, id,
                 "needs a quest line with a level for each difficulty");
+        for (const QuestConfiguration& quest : line->Quests) {
+            CheckProperties(quest.Level.LevelPropertyIds, *rules.Battle, island.LevelPropertyIds);
+        }
     }
     for (const int32_t& start : island.StartCellIds) {
         Require(island.IsOnMap(start) && island.IsWalkable(start), start, "nobody can stand on this cell");

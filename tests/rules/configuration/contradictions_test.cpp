@@ -94,6 +94,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         // What nobody could play.
         {"map.levelsSeason1[0].commonEnemyIds", R"(["boss_gang_leader"])", "", "none fits a place"},
         {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
+        {"map.levelsSeason1[0].levelPropertyIds", R"(["frozen_tiles", "frozen_tiles"])",
+         "map.levelsSeason1[0].levelPropertyIds[1]", "a battle takes only one"},
         {"map.levelsSeason1HardMode[67]", "null", "map.levelsSeason1HardMode", "67 levels, but 68"},
         {"other.logic.events.recurringZombieEvents.eventsRotation", "[]",
          "other.logic.events.recurringEventEntries[216].id", "not in the rotation of its type, RecurringZombie"},
