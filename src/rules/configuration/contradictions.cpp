@@ -146,7 +146,8 @@ constexpr std::pair<int32_t, const char*> LeastCounts[] = {
      "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
      "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
      "talentTree warRules PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
-     "epicBagLootContentsIds"},
+     "epicBagLootContentsIds customOfferContents.contents renameCosts classGameSecondsToCollectPerLevel "
+     "classGameCardsPerRewardAmountPerLevel scheduledUnlocksEntries buffs"},
     // One for each difficulty.
     {3,
      "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "

@@ -68,13 +68,10 @@ void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfig
     }
 }
 
-void CheckSpecials(const BattleConfiguration& battle) {
-    for (const auto& special : battle.CharacterSpecials.Values()) {
-        std::set<std::string> ids;
-        for (const auto& effect : special->StatusEffects.value_or(std::vector<StatusEffectDefinition>())) {
-            Require(ids.insert(effect.Id).second, special->Id, "it has the status effect " + effect.Id + " twice");
-        }
-    }
+template <class Entries>
+void CheckDistinct(const Entries& entries) {
+    std::set<std::string> ids;
+    for (const auto& entry : entries) Require(ids.insert(entry.Id).second, entry.Id, "it stands here twice");
 }
 
 // A quest has a formation for each wave that is drawn, a level of the map one for all.
@@ -121,7 +118,11 @@ void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficult
 }  // namespace
 
 void CheckLevels(const LogicConfiguration& rules) {
-    CheckSpecials(*rules.Battle);
+    for (const auto& special : rules.Battle->CharacterSpecials.Values()) {
+        if (special->StatusEffects) CheckDistinct(*special->StatusEffects);
+    }
+    const WaveFormation& ofPlayers = rules.Battle->PvpFormation();
+    Require(ofPlayers.EnemyPositions.size() >= 5, ofPlayers, "a team of five fights in it");
     for (const auto season : {MapSeasons::Season1, MapSeasons::Season2}) {
         for (const auto difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
             CheckMap(rules, season, difficulty);
@@ -130,7 +131,15 @@ void CheckLevels(const LogicConfiguration& rules) {
     for (const auto* lines :
          {&rules.Quests->QuestLines, &rules.Quests->ClassQuestLines, &rules.Quests->LegendsQuestLines}) {
         for (const auto& line : lines->Values()) {
-            for (const QuestConfiguration& quest : line->Quests) CheckLevel(quest.Level, *rules.Battle, true);
+            const bool boostsWeapons = rules.Events->GetEventType(line->EventOrigin) == EventType::RecurringMasterwork;
+            for (const QuestConfiguration& quest : line->Quests) {
+                CheckLevel(quest.Level, *rules.Battle, true);
+                const std::vector<std::string>& properties = quest.Level.LevelPropertyIds;
+                Require(!boostsWeapons ||
+                            (!properties.empty() && rules.Battle->LevelProperties.Item(properties[0])->PropertyType() ==
+                                                        LevelPropertyType::MasterworkBoost),
+                        properties, "in this event the boost of weapons comes first");
+            }
         }
     }
 }
@@ -206,6 +215,7 @@ void CheckGrowth(const LogicConfiguration& rules) {
 // ---- summons ----
 
 void CheckSummons(const LogicConfiguration& rules) {
+    for (const auto& offer : rules.Shop->Offers.Values()) CheckDistinct(offer->Products);
     const LotteryConfiguration& lottery = rules.Shop->Lottery;
     const auto checkPage = [&](const ProductDefinition& product) {
         const auto* const summon = product.TryAs<LotteryProductDefinition>();

@@ -85,6 +85,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "must be 100 or less"},
         {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
         {"quests.questLines[0].quests", "[]", "", "this needs 1 or more"},
+        {"shop.customOfferContents[0].contents", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
         {"map.provincesSeason1[1].craftingRarityWeights", "[0, 0, 0, 0, 0]", "", "no weight is above 0"},
         {"shop.lottery.bonusChests[0].rarityWeights", "[0, 0, 0, 0, 1]", "shop.lottery.bonusChests[0]",
@@ -110,6 +111,10 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"shop.products[188]", "null", "shop.products[188].id", "its page also offers ten"},
         {"shop.products[192].bonusChest", "\"\"", "shop.products[192].id", "promises a bonusChest"},
         {"shop.avatarShop.common.rotation[1].products[0]", "null", "shop.avatarShop.common.rotation[1]", "Five are"},
+        {"shop.offers[0].products",
+         R"([{"id": "lottery_hero", "purchaseLimit": 1}, {"id": "lottery_hero", "purchaseLimit": 1}])",
+         "shop.offers[0].products[1].id", "stands here twice"},
+        {"quests.questLines[32].quests[0].level.levelPropertyIds", "[]", "", "the boost of weapons comes first"},
         // What the sections say when they are initialised.
         {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
