@@ -62,6 +62,13 @@ protected:
         _player->Update();
         _player->Conflict.reset();
     }
+    GenericEventDefinition HeistAfterHours(int32_t hours) {
+        _server->Command("event begin heist");
+        FollowClock();
+        PassHours(hours);
+        return *_server->World().Rules()->Events->GetFirstMatchingEvent(
+            [](const auto& event) { return event.Id == "heist"; }, _clock);
+    }
     void Do(std::shared_ptr<Operation> operation) {
         _player->Do(std::move(operation));
         ASSERT_FALSE(_player->Conflict);
@@ -175,11 +182,7 @@ TEST_F(NewRules, AnEventHasItsBoardsAlsoWhenItGetsOtherLines) {
 
 // What was scored on one counts for the line of the same difficulty that the event has now.
 TEST_F(NewRules, AnEventsScoresOutlastItsLines) {
-    _server->Command("event begin heist");
-    FollowClock();
-    PassHours(20);
-    const GenericEventDefinition event = *_server->World().Rules()->Events->GetFirstMatchingEvent(
-        [](const auto& one) { return one.Id == "heist"; }, _clock);
+    const GenericEventDefinition event = HeistAfterHours(20);
     std::set<std::string, std::less<>> lines;
     const auto scores = [&] {
         const EventStandings standings(_server->World(), event);
@@ -206,11 +209,7 @@ TEST_F(NewRules, AnEventsScoresOutlastItsLines) {
 
 // An event may have several lines of one difficulty.
 TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
-    _server->Command("event begin heist");
-    FollowClock();
-    PassHours(20);
-    const GenericEventDefinition event = *_server->World().Rules()->Events->GetFirstMatchingEvent(
-        [](const auto& one) { return one.Id == "heist"; }, _clock);
+    const GenericEventDefinition event = HeistAfterHours(20);
     const auto quests = [&]() -> const QuestsConfiguration& { return *_server->World().Rules()->Quests; };
     const QuestLineConfiguration& easy = *quests().GetQuestLineConfiguration("heist_easy");
     QuestLineProgress begun;

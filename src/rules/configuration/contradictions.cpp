@@ -462,7 +462,7 @@ void RefuseContradictions(const ClientConfigAndId& configuration) {
         CheckGrowth(rules);
         CheckIsland(rules);
         rules.Init();
-        CheckSummons(rules);
+        CheckShop(rules);
     } catch (const Contradiction& fault) {
         const WayToValue way(*whole, fault.Wrong);
         JsonException error(way.Shown + ": " + InPlainWords(fault.Message()));

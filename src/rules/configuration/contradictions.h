@@ -15,6 +15,6 @@ void CheckLevels(const LogicConfiguration& rules);
 void CheckCalendars(const LogicConfiguration& rules);
 void CheckGrowth(const LogicConfiguration& rules);
 void CheckIsland(const LogicConfiguration& rules);
-void CheckSummons(const LogicConfiguration& rules);  // when they are initialised
+void CheckShop(const LogicConfiguration& rules);  // when they are initialised
 
 }  // namespace morvik

@@ -57,6 +57,7 @@ void CheckGivenWave(const WaveConfiguration& wave, const BattleConfiguration& ba
     }
 }
 
+// A horde fights by the rules of the island and by those of its level.
 void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfiguration& battle,
                      const std::vector<std::string>& ofIsland = {}) {
     std::set<LevelPropertyType> kinds;
@@ -66,6 +67,12 @@ void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfig
             Require(kinds.insert(kind).second, id, "a battle takes only one rule of a kind, and has " + NameOf(kind));
         }
     }
+}
+
+void CheckWeaponBoost(const std::vector<std::string>& properties, const BattleConfiguration& battle) {
+    const bool comesFirst = !properties.empty() && battle.LevelProperties.Item(properties[0])->PropertyType() ==
+                                                       LevelPropertyType::MasterworkBoost;
+    Require(comesFirst, properties, "in this event the boost of weapons comes first");
 }
 
 template <class Entries>
@@ -134,11 +141,7 @@ void CheckLevels(const LogicConfiguration& rules) {
             const bool boostsWeapons = rules.Events->GetEventType(line->EventOrigin) == EventType::RecurringMasterwork;
             for (const QuestConfiguration& quest : line->Quests) {
                 CheckLevel(quest.Level, *rules.Battle, true);
-                const std::vector<std::string>& properties = quest.Level.LevelPropertyIds;
-                Require(!boostsWeapons ||
-                            (!properties.empty() && rules.Battle->LevelProperties.Item(properties[0])->PropertyType() ==
-                                                        LevelPropertyType::MasterworkBoost),
-                        properties, "in this event the boost of weapons comes first");
+                if (boostsWeapons) CheckWeaponBoost(quest.Level.LevelPropertyIds, *rules.Battle);
             }
         }
     }
@@ -212,15 +215,17 @@ void CheckGrowth(const LogicConfiguration& rules) {
     }
 }
 
-// ---- summons ----
+// ---- the shop ----
 
-void CheckSummons(const LogicConfiguration& rules) {
+void CheckShop(const LogicConfiguration& rules) {
     for (const auto& offer : rules.Shop->Offers.Values()) CheckDistinct(offer->Products);
     const LotteryConfiguration& lottery = rules.Shop->Lottery;
     const auto checkPage = [&](const ProductDefinition& product) {
         const auto* const summon = product.TryAs<LotteryProductDefinition>();
-        Require(!summon || rules.Shop->Products.ContainsKey(summon->Bulk10ProductId()), product.Id,
-                "its page also offers ten, and shop.products lacks " + (summon ? summon->Bulk10ProductId() : ""));
+        if (!summon) return;
+        const std::string ten = summon->Bulk10ProductId();
+        Require(rules.Shop->Products.ContainsKey(ten), product.Id,
+                "its page also offers ten, and shop.products lacks " + ten);
     };
     for (const auto* id : {&lottery.EpicHeroSummonId, &lottery.EpicWeaponSummonId, &lottery.DailySummonId}) {
         checkPage(rules.Shop->GetProduct(*id));
@@ -280,7 +285,6 @@ void CheckIsland(const LogicConfiguration& rules) {
             "there are " + std::to_string(Difficulties) + " difficulties, so this needs one less");
     Require(std::ssize(island.CellTypes) == island.TotalCellCount(), island.CellTypes,
             "the island has " + std::to_string(island.TotalCellCount()) + " cells");
-    CheckProperties(island.LevelPropertyIds, *rules.Battle);
     for (const std::string& id : island.HordeLevelIds) {
         const auto* const line = rules.Quests->GetQuestLineConfiguration(LevelId(id, 0));
         Require(line && std::ssize(line->Quests) >= Difficulties, id,
