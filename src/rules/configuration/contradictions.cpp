@@ -1,18 +1,23 @@
 #include "rules/configuration/contradictions.h"
 
+#include <array>
 #include <limits>
 #include <map>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "core/json/json_handler.h"
+#include "core/support/parse_number.h"
+#include "rules/battle/board/records/element_type.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/entity.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/client_config_and_id.h"
 #include "rules/configuration/configured_values.h"
 #include "rules/missions/missions_configuration.h"
 #include "rules/model/base/base_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/shop/loot/loot_configuration.h"
 
 namespace morvik {
@@ -23,7 +28,8 @@ namespace {
 //
 // A member is named by its key; where that means several things, behind the member or the class around it.
 
-// Texts, and the keys of tables, that are ids out of one of these places. With a "?" an empty one means none.
+// Texts, and the keys of tables, that are ids out of one of these places. With a "?" an empty one means none. Behind a
+// place may stand a kind: "shop.products:Avatar" are those whose class begins with that word.
 struct References {
     const char* Places;
     const char* Members;
@@ -64,10 +70,15 @@ constexpr References AllReferences[] = {
     {"profile.avatars", "avatarReward? scheduledAvatars AvatarProductDefinition.id"},
     {"profile.avatarPins", "AvatarPinProductDefinition.id"},
     {"profile.avatarBackgrounds", "AvatarBackgroundProductDefinition.id"},
-    {"shop.products",
-     "productId bundleId eventBundle singleProductId firstTimeOverrideTarget ProductIdWithAmount.id "
-     "ShopProductId.id VipBoostOfferEntry.offerId epicHeroSummonId epicWeaponSummonId dailySummonId "
-     "costumeSummonId"},
+    {"shop.products", "productId bundleId eventBundle"},
+    {"shop.products:Avatar", "ShopProductId.id"},
+    {"shop.products:Gold", "firstTimeOverrideTarget"},
+    {"shop.products:Lottery",
+     "singleProductId epicHeroSummonId epicWeaponSummonId dailySummonId costumeSummonId "
+     "scheduledLotteryEntries.productId featuredRotation.productId"},
+    {"shop.products:Offer", "ProductIdWithAmount.id dailyGoldRotation.productId"},
+    {"shop.products:SeasonPass", "seasonPassEntries.productId"},
+    {"shop.products:Vip", "VipBoostOfferEntry.offerId"},
     {"shop.offers", "ScheduledOfferEntry.id ForcedOfferEntry.id tournamentOfferId"},
     {"shop.customOfferContents",
      "customContent customContents allianceGiftCustomContentId userSelectableContentId commonBagContentsId "
@@ -99,11 +110,11 @@ constexpr std::pair<EntityType, const char*> EntityPlaces[] = {
     {EntityType::Item, "inventory.items"},          {EntityType::Hero, "battle.heroes"},
     {EntityType::HeroWithCostume, "battle.heroes"}, {EntityType::Weapon, "battle.weapons"},
     {EntityType::Avatar, "profile.avatars"},        {EntityType::AvatarBackground, "profile.avatarBackgrounds"},
-    {EntityType::AvatarPin, "profile.avatarPins"},  {EntityType::VipPass, "shop.products"},
-    {EntityType::VipBoost, "shop.products"},
+    {EntityType::AvatarPin, "profile.avatarPins"},  {EntityType::VipPass, "shop.products:Vip"},
+    {EntityType::VipBoost, "shop.products:Vip"},
 };
 
-// What the subject of a mission's goal names, if it has one.
+// What the subject of a mission's goal names.
 constexpr std::pair<MissionGoal, const char*> SubjectPlaces[] = {
     {MissionGoal::KillSpecificPveEnemy, "battle.enemies"},
     {MissionGoal::KillQuestPveEnemy, QuestLines},
@@ -122,7 +133,21 @@ constexpr std::pair<MissionGoal, const EnumTable& (*)()> SubjectNames[] = {
     {MissionGoal::CollectResourceFromBattles, TypeInfoOf<EntityType>::Value.Names},
     {MissionGoal::CollectResourceFromPveBattles, TypeInfoOf<EntityType>::Value.Names},
     {MissionGoal::CollectResourceFromPvpBattles, TypeInfoOf<EntityType>::Value.Names},
+    {MissionGoal::LevelUpXHeroes, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::LevelUpXWeapons, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::KillPveEnemies, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::KillEnemies, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::KillPvpEnemies, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::KillPvpEnemiesInWar, TypeInfoOf<ElementType>::Value.Names},
+    {MissionGoal::KillEnemiesOfType, TypeInfoOf<EnemyType>::Value.Names},
 };
+constexpr std::array GoalsWithNumber = {MissionGoal::AscendXHeroes, MissionGoal::AscendXWeapons,
+                                        MissionGoal::KillTitansOfStars};
+// Without a subject these count everything.
+constexpr std::array GoalsForAll = {MissionGoal::ConstructBuildings,       MissionGoal::CraftBattleItems,
+                                    MissionGoal::UseBattleItems,           MissionGoal::WinPvpBattles,
+                                    MissionGoal::WinConsecutivePvpBattles, MissionGoal::KillPvpEnemies,
+                                    MissionGoal::KillPvpEnemiesInWar};
 
 constexpr int64_t NoLimit = std::numeric_limits<int64_t>::max();
 struct Range {
@@ -136,7 +161,7 @@ constexpr Range Ranges[] = {
      "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
      "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
      "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
-     "AvatarsRotationConfiguration.duration ascensionLevelToUnlock"},
+     "AvatarsRotationConfiguration.duration ascensionLevelToUnlock goalAmount"},
     {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
@@ -175,6 +200,7 @@ constexpr Named NamedByTheGame[] = {
     {"battle.waveFormations", "pvp"},
     {"costumes.costumeBonusesPerRarity", "default"},
     {"battle.weapons", "red_default green_default blue_default yellow_default purple_default"},
+    {"shop.products", "hero_cap_increase weapon_cap_increase"},
     {"inventory.items",
      "emblem_assault emblem_warfighter emblem_demolitions emblem_medic emblem_recon emblem_engineer emblem_support "
      "emblem_sharpshooter emblem_spy emblem_sentry hero_military_boots lottery_basic refill_energy_pve_full"},
@@ -222,6 +248,7 @@ public:
     explicit Directory(const LogicConfiguration& rules) : _rules(rules) {}
 
     ConfiguredValue Find(std::string_view place) const {
+        place = place.substr(0, place.find(':'));
         const TypeInfo* type = &TypeInfoOf<LogicConfiguration>::Value;
         const void* value = &_rules;
         while (value && !place.empty()) {
@@ -235,12 +262,17 @@ public:
     }
     const Ids& At(const char* places) {
         const auto [found, isNew] = _ids.try_emplace(places);
-        if (isNew) ForEachWord(places, [&, &ids = found->second](std::string_view place) { AddIds(Find(place), ids); });
+        if (isNew) {
+            ForEachWord(places, [&, &ids = found->second](std::string_view place) {
+                const size_t end = place.find(':');
+                AddIds(Find(place), end == place.npos ? "" : place.substr(end + 1), ids);
+            });
+        }
         return found->second;
     }
 
 private:
-    static void AddIds(const ConfiguredValue& holder, Ids& ids) {
+    static void AddIds(const ConfiguredValue& holder, std::string_view kind, Ids& ids) {
         const TypeInfo* type = holder.Type;
         const void* const value = Held(type, holder.Address);
         if (!value) return;
@@ -248,13 +280,21 @@ private:
             ids.insert(As<std::string>(value));
         } else if (type->Kind == TypeKind::Object) {
             const ModelInfo::Member& id = Present(FindMember(ActualModel(*type, value), "id"));
-            AddIds({*id.Type, ValueOf(id, value)}, ids);
+            AddIds({*id.Type, ValueOf(id, value)}, kind, ids);
         } else {
             AnyElement(*type, value, [&](const void* element, size_t, const std::string* key) {
-                key ? void(ids.insert(*key)) : AddIds({*type->Item, element}, ids);
+                if (!key) {
+                    AddIds({*type->Item, element}, kind, ids);
+                } else if (kind.empty() || IsOfKind(type->Item, element, kind)) {
+                    ids.insert(*key);
+                }
                 return false;
             });
         }
+    }
+    static bool IsOfKind(const TypeInfo* type, const void* entry, std::string_view kind) {
+        const void* const object = Held(type, entry);
+        return ActualModel(*type, object).TypeName().starts_with(kind);
     }
 
     const LogicConfiguration& _rules;
@@ -424,12 +464,16 @@ private:
 
     void CheckMission(const MissionDefinition& mission) {
         const std::string& subject = mission.GoalSubject;
+        if (subject.empty() && GLH::ArrayContains(GoalsForAll, mission.Goal)) return;
         for (const auto& [goal, place] : SubjectPlaces) {
-            if (goal == mission.Goal) CheckReference(subject, true, place);
+            if (goal == mission.Goal) CheckReference(subject, false, place);
         }
         for (const auto& [goal, names] : SubjectNames) {
-            if (goal != mission.Goal || subject.empty() || names().Parse(subject)) continue;
+            if (goal != mission.Goal || names().Parse(subject)) continue;
             throw Contradiction(subject, "there is no " + names().TypeName() + " \"" + subject + "\"");
+        }
+        if (GLH::ArrayContains(GoalsWithNumber, mission.Goal)) {
+            CheckEntry(subject, [&] { RequireNumber<int32_t>(subject); });
         }
     }
 

@@ -16,6 +16,7 @@
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
@@ -183,6 +184,21 @@ void CheckGrowth(const LogicConfiguration& rules) {
     Require(base.BuildingUpdateCurrentStrongholdLevelLimit <= base.TrueStrongholdMaxLevel(),
             base.BuildingUpdateCurrentStrongholdLevelLimit,
             "the stronghold has " + std::to_string(base.TrueStrongholdMaxLevel()) + " levels");
+    for (const EnumTable::Entry& type : EnumTableOf(BuildingType{}).Entries()) {
+        Require(base.Buildings.ContainsKey(static_cast<BuildingType>(type.Value)), base.Buildings,
+                "there is no " + type.Name);
+    }
+    for (const BuildingConfiguration& kind : base.Buildings.Values()) {
+        const std::vector<int32_t>& limits = Present(kind.BuildingsPerStrongholdLevel);
+        Require(GLH::Any(limits, [](int32_t limit) { return limit > 0; }), limits, "nobody could ever build it");
+        const bool isSingle = kind.Type == BuildingType::Casino || kind.Type == BuildingType::Bank;
+        Require(!isSingle || kind.IsUnique(), limits, "a base has only one");
+    }
+    for (const ChallengeSeasonPathDefinition& path : rules.ChallengeSeasons->ChallengeSeasonPaths.Values()) {
+        const bool areSorted =
+            std::ranges::is_sorted(path.Milestones.Entries(), {}, [](const auto& entry) { return entry.Key; });
+        Require(areSorted, path.Milestones, "these stand in the order of their points");
+    }
     for (const auto& rarity : rules.WeaponLevelUp->LevelUpParametersPerRarity) {
         for (const auto& level : rarity.Parameters) CheckDraws(level.DisassemblyDraws, level.DisassemblyRarityWeights);
     }
@@ -220,34 +236,31 @@ void CheckGrowth(const LogicConfiguration& rules) {
 void CheckShop(const LogicConfiguration& rules) {
     for (const auto& offer : rules.Shop->Offers.Values()) CheckDistinct(offer->Products);
     const LotteryConfiguration& lottery = rules.Shop->Lottery;
-    const auto checkPage = [&](const ProductDefinition& product) {
-        const auto* const summon = product.TryAs<LotteryProductDefinition>();
-        if (!summon) return;
-        const std::string ten = summon->Bulk10ProductId();
-        Require(rules.Shop->Products.ContainsKey(ten), product.Id,
+    const auto checkPage = [&](const LotteryProductDefinition& summon) {
+        const std::string ten = summon.Bulk10ProductId();
+        Require(rules.Shop->Products.ContainsKey(ten), summon.Id,
                 "its page also offers ten, and shop.products lacks " + ten);
     };
+    const auto checkSummon = [&](const std::string& id, int64_t time) {
+        const auto& summon = rules.Shop->GetProduct(id).As<LotteryProductDefinition>();
+        checkPage(summon);
+        LotteryProductBucketManager buckets(summon);
+        buckets.PopulateBuckets(rules, time);
+        Require(buckets.CanBeDrawn(), id, "of some rarity that it gives there is nobody and nothing then");
+    };
     for (const auto* id : {&lottery.EpicHeroSummonId, &lottery.EpicWeaponSummonId, &lottery.DailySummonId}) {
-        checkPage(rules.Shop->GetProduct(*id));
+        checkSummon(*id, 0);
     }
+    for (const RotationElement& featured : lottery.FeaturedRotation) checkSummon(featured.ProductId, 0);
     for (const auto* ofEvent : rules.Shop->EventLotteryProducts.Values()) checkPage(*ofEvent);
-    for (const RotationElement& featured : lottery.FeaturedRotation) {
-        checkPage(rules.Shop->GetProduct(featured.ProductId));
-    }
-    std::set<std::string> checked;  // most periods are alike
+    std::set<std::string> ids, checked;  // most periods are alike
     const auto check = [&](const ScheduledLotteryEntry& period) {
-        const auto* product = rules.Shop->GetProduct(period.ProductId).TryAs<LotteryProductDefinition>();
-        Require(product, period.ProductId, "this product is no summon");
-        checkPage(*product);
+        Require(ids.insert(period.Id).second, period.Id, "another summon has a period with this id");
         std::string kind = period.ProductId;
-        for (const auto* ids : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
-            for (const std::string& id : ids->value_or(std::vector<std::string>())) kind += " " + id;
+        for (const auto* featured : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
+            for (const std::string& id : featured->value_or(std::vector<std::string>())) kind += " " + id;
         }
-        if (!checked.insert(kind).second) return;
-        LotteryProductBucketManager buckets(*product);
-        buckets.PopulateBuckets(rules, period.StartDate);
-        Require(buckets.CanBeDrawn(), period.ProductId,
-                "of some rarity that it gives there is nobody and nothing then");
+        if (checked.insert(kind).second) checkSummon(period.ProductId, period.StartDate);
     };
     for (const auto* periods :
          {&lottery.ScheduledLotteries, &lottery.MercenaryLottery, &lottery.MasterworkLottery,

@@ -31,7 +31,9 @@ bool BaseState::StrongholdLevelHighEnoughForAdvancedBuildings() const {
 }
 
 bool BaseState::WillConversionConsumeGems(BuildingType type) const {
-    return ConfigOf(type).GetConstructionResourceType() == ResourceType::Gold && !GetUniqueBuilding(type, true);
+    const BuildingConfiguration& kind = ConfigOf(type);
+    const bool exists = kind.IsUnique() && GetUniqueBuilding(type, true);
+    return kind.GetConstructionResourceType() == ResourceType::Gold && !exists;
 }
 
 std::vector<BaseState::AdvancedBuildingSpec> BaseState::GetAdvancedBuildingSpecsConvertableFrom(

@@ -218,7 +218,7 @@ void ConvertBuildingActivity::TryConvertToAdvancedBuilding(BuildingType type, in
         return _base->HandleConstructionFailed(kind, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); });
 
     const auto convert = [=, this] { _base->ConvertToAdvancedBuilding(type, level, _slot, [this] { Close(); }); };
-    if (!_base->CurrentBase().WillConversionConsumeGems(type)) return convert();
+    if (level > 0 || !_base->CurrentBase().WillConversionConsumeGems(type)) return convert();
     ShowConsumeGoldConfirmationDialog(Manager(), kind.GetUpgradePrice(0)->Amount, convert);
 }
 

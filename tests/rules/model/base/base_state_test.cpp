@@ -182,6 +182,13 @@ TEST_F(Base, AdvancedBuildingIsParkedWithItsLevel) {
     EXPECT_EQ(On("area1_b1").GetProducedAmount(), 20);
 }
 
+TEST_F(Base, BuildingsOfWhichThereAreSeveralMayCostGems) {
+    BringRules([](LogicConfiguration& rules) {
+        rules.Base->Buildings.Item(BuildingType::AdvancedFarm).UpgradeCosts[0] = SimpleCost(50, ResourceType::Gold);
+    });
+    EXPECT_TRUE(state->Base->WillConversionConsumeGems(BuildingType::AdvancedFarm));
+}
+
 TEST_F(Base, OnboardingFindsEveryBuildingFilled) {
     state->Tutorials->OnboardingTutorialState->CollectIronCompleted = false;
     Build("Farm", "area1_a1");
