@@ -3,6 +3,7 @@
 
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/hero_events.h"
 #include "rules/model/level/progression_state.h"
@@ -102,7 +103,7 @@ void ShareGift(OperationCall& call, const std::string& productId) {
     const ShopConfiguration& shop = *call.World.Rules()->Shop;
     const auto* product = shop.Products.TryGetValue(productId);
     const auto* offer = product ? dynamic_cast<const OfferProductDefinition*>(product->get()) : nullptr;
-    if (!offer || !offer->AllianceGiftCustomContentId) return;
+    if (!offer || IsNullOrEmpty(offer->AllianceGiftCustomContentId)) return;
     const Alliances alliances(call.World);
     const AllianceRecord* alliance = alliances.Of(call.Player);
     if (!alliance) return;

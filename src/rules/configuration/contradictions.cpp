@@ -45,7 +45,7 @@ constexpr References AllReferences[] = {
      "StatusEffectDefinition.id statusEffects statusEffectIds passiveSet ghostEffectId? statusEffectId "
      "enemyStatusEffectId? weaponStatsBoostStatusEffectId masterworkWeaponStatsBoostStatusEffectId "
      "weaponStatsCooldownStatusEffectId"},
-    {"battle.minions", "minionId minionIds minionIdForSummon? summonedMinionId summonedMinionPerDodgedSpecial?"},
+    {"battle.minions", "minionId minionIds minionIdForSummon? summonedMinionId summonedMinionPerDodgedSpecial"},
     {"battle.minionEffects", "MinionEffectDefinition.id"},
     {"battle.passiveSkills", "passiveSkills"},
     {"battle.alternativeForms", "alternativeFormId alternativeFormIdAfterDeath"},
@@ -161,31 +161,39 @@ constexpr Range Ranges[] = {
      "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
      "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
      "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
-     "AvatarsRotationConfiguration.duration ascensionLevelToUnlock goalAmount"},
-    {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity"},
+     "AvatarsRotationConfiguration.duration ascensionLevelToUnlock goalAmount maxSummonedMinions"},
+    {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity firstVisitElements"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
 };
-constexpr std::pair<int32_t, const char*> LeastCounts[] = {
-    {1,
+// How many there are in a list.
+constexpr Range Counts[] = {
+    {1, NoLimit,
      "quests milestones xpLevels parameters startCellIds titanEnemyIds hordeLevelIds recipes deposits "
      "wantedMissionLootTiers titanLootTiers rareTitanLootTiers warLootTiers warChestLootTiers "
      "talentTree warRules PvpEventsConfiguration.rewards AvatarsRotationConfiguration.rotation rareBagLootContentsIds "
      "epicBagLootContentsIds customOfferContents.contents renameCosts classGameSecondsToCollectPerLevel "
-     "classGameCardsPerRewardAmountPerLevel scheduledUnlocksEntries buffs"},
+     "classGameCardsPerRewardAmountPerLevel scheduledUnlocksEntries buffs bonusLevels"},
     // One for each difficulty.
-    {3,
+    {3, NoLimit,
      "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "
      "rankRewardsByDifficulty"},
     // One for each rarity.
-    {5,
+    {5, NoLimit,
      "levelUpParametersPerRarity trainerLevelUpXpPerRarity costumeItemSacrificeXpPerRarity costumeBonuses "
      "trainerDisassemblyPartsPerRarity unlockCostPerRarity unlockEmblemsCostPerRarity heroPowerBonusPerRarity "
      "basePowerWeaponPassivePerRarityPerMil powerWeaponPassivePerLevelPerRarityPerMil heroGoldValues "
-     "weaponGoldValues craftWeaponGoldValues heroRarityWeights weaponRarityWeights associatedHeroRarityWeights "
-     "associatedWeaponRarityWeights featuredHeroRarityWeights featuredWeaponRarityWeights "
-     "associatedCostumeRarityWeights recipes.rarityWeights craftingRarityWeights ascensionRarityWeights"},
-    {6, "weaponPartRarityWeights specialLevelUpWeights disassemblyRarityWeights"},
+     "weaponGoldValues craftWeaponGoldValues"},
+    // Weights are as many as what is drawn by them: rarities, rarities and nothing, or the amounts of a table.
+    {5, 5,
+     "heroRarityWeights weaponRarityWeights associatedHeroRarityWeights associatedWeaponRarityWeights "
+     "featuredHeroRarityWeights featuredWeaponRarityWeights associatedCostumeRarityWeights recipes.rarityWeights "
+     "craftingRarityWeights ascensionRarityWeights"},
+    {6, 6,
+     "weaponPartRarityWeights specialLevelUpWeights disassemblyRarityWeights "
+     "SummonChestDefinition.craftingRarityWeights"},
+    {1, LootConfiguration::MapSeasonCoinsValues.size(), "mapSeasonCoinsWeights"},
+    {1, LootConfiguration::HeroClassEmblemsValues.size(), "heroEmblemsWeights"},
 };
 
 // What the game itself asks for by name.
@@ -194,16 +202,32 @@ struct Named {
     const char* Ids;
 };
 constexpr Named NamedByTheGame[] = {
-    {"base.slots", "stronghold watchtower"},
+    {"base.slots", "stronghold watchtower area1_a3 area1_b1 area1_b2 area2_a1 area2_b1"},
     {"battle.characterSpecials", "mindless_attack"},
     {"battle.statusEffects", "war_boost"},
     {"battle.waveFormations", "pvp"},
     {"costumes.costumeBonusesPerRarity", "default"},
-    {"battle.weapons", "red_default green_default blue_default yellow_default purple_default"},
+    {"battle.heroes",
+     "retired_soldier assault_pistol tracksuit_assassin mi6_agent futuristic_agent combat_specialist drone_operator "
+     "communications_operator shotgun_guy recon_guerrilla beret_lady bahama_agent allops_muscled_cyborg "
+     "allops_medical_robot allops_jetpack_scout"},
+    {"battle.weapons",
+     "red_default green_default blue_default yellow_default purple_default smg_hk5_worn assault_rifle_ak pistol_pp "
+     "yellow_common_default revolver_bully"},
+    {"map.provincesSeason1", "province_1 province_2 province_3"},
     {"shop.products", "hero_cap_increase weapon_cap_increase"},
     {"inventory.items",
      "emblem_assault emblem_warfighter emblem_demolitions emblem_medic emblem_recon emblem_engineer emblem_support "
-     "emblem_sharpshooter emblem_spy emblem_sentry hero_military_boots lottery_basic refill_energy_pve_full"},
+     "emblem_sharpshooter emblem_spy emblem_sentry hero_military_boots battle_bandage battle_hand_grenade "
+     "lottery_basic lottery_elite_hero lottery_elite_weapon lottery_special_epic_hero lottery_special_epic_weapon "
+     "lottery_special_legendary_hero lottery_special_legendary_weapon lottery_zombie_badge lottery_assassin_badge "
+     "lottery_event_badge lottery_mercenary_badge lottery_masterwork_badge lottery_allops_badge "
+     "lottery_zombie_event_badge lottery_season_2_badge lottery_legends_badge lottery_monsterisland_badge "
+     "lottery_music_badge lottery_costume_key refill_food_tiny refill_food_small refill_food_medium "
+     "refill_food_large refill_food_giant refill_iron_tiny refill_iron_small refill_iron_medium refill_iron_large "
+     "refill_iron_giant refill_energy_pve_full refill_energy_pvp_full refill_energy_alliance_full misc_loot_ticket "
+     "misc_talents_reset special_levelup_skillbook_common special_levelup_skillbook_uncommon "
+     "special_levelup_skillbook_rare special_levelup_skillbook_epic special_levelup_skillbook_legendary"},
 };
 
 // Numbers that may be below 0. Outside battles there are no others; in battles many modifiers are.
@@ -225,7 +249,8 @@ struct Demands {
     bool MayBeEmpty = false;
     std::optional<int32_t> Least;
     int64_t Most = NoLimit;
-    int32_t LeastCount = 0;
+    int64_t LeastCount = 0;
+    int64_t MostCount = NoLimit;
     const ModelInfo::Member* UpperBound = nullptr;
     bool AreWeights = false;
     bool AreDrawn = false;
@@ -319,8 +344,8 @@ public:
         for (const auto& [least, most, members] : Ranges) {
             note(members, [&](Demands& demands) { demands.Least = least, demands.Most = most; });
         }
-        for (const auto& [least, members] : LeastCounts) {
-            note(members, [&](Demands& demands) { demands.LeastCount = least; });
+        for (const auto& [least, most, members] : Counts) {
+            note(members, [&](Demands& demands) { demands.LeastCount = least, demands.MostCount = most; });
         }
         note(SignedNumbers, [](Demands& demands) { demands.Least = std::numeric_limits<int32_t>::min(); });
         note(DrawnWeights, [](Demands& demands) { demands.AreDrawn = true; });
@@ -427,9 +452,11 @@ private:
     }
 
     void CheckElements(const TypeInfo& type, const void* value, std::string_view key, const Demands& demands) {
-        if (std::cmp_less(type.Elements(value).Count, demands.LeastCount)) {
+        const auto count = static_cast<int64_t>(type.Elements(value).Count);
+        if (count < demands.LeastCount)
             throw Contradiction({type, value}, "this needs " + std::to_string(demands.LeastCount) + " or more");
-        }
+        if (count > demands.MostCount)
+            throw Contradiction({type, value}, "this takes " + std::to_string(demands.MostCount) + " or fewer");
         if (demands.AreWeights && type.Item->Kind == TypeKind::Int32)
             CheckWeights(As<std::vector<int32_t>>(value), demands.AreDrawn);
         AnyElement(type, value, [&](const void* element, size_t, const std::string* id) {
@@ -499,8 +526,8 @@ void RefuseContradictions(const ClientConfigAndId& configuration) {
     try {
         rules.Missions->InitLootTiers();
         MemberChecks checks(rules);
-        checks.CheckObject(LogicConfiguration::Model(), &rules, {});
         checks.CheckNames();
+        checks.CheckObject(LogicConfiguration::Model(), &rules, {});
         CheckLevels(rules);
         CheckCalendars(rules);
         CheckGrowth(rules);

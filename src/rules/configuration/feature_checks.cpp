@@ -6,6 +6,7 @@
 #include "rules/battle/board/records/wave_formation.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_configuration.h"
+#include "rules/battle/skills/properties/choice/special_choice.h"
 #include "rules/common/contradiction.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/contradictions.h"
@@ -76,6 +77,13 @@ void CheckWeaponBoost(const std::vector<std::string>& properties, const BattleCo
     Require(comesFirst, properties, "in this event the boost of weapons comes first");
 }
 
+// Each entry brings others of its table with it, and they theirs: that has to end.
+template <class Table, class Entry, class Brings>
+void CheckEnd(const Table& table, const Entry& entry, const Brings& brings, std::set<std::string> around = {}) {
+    Require(around.insert(entry.Id).second, entry.Id, "it brings itself with it, without end");
+    for (const std::string& id : brings(entry)) CheckEnd(table, *table.Item(id), brings, around);
+}
+
 template <class Entries>
 void CheckDistinct(const Entries& entries) {
     std::set<std::string> ids;
@@ -126,8 +134,20 @@ void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficult
 }  // namespace
 
 void CheckLevels(const LogicConfiguration& rules) {
+    const auto castInItsPlace = [&](const CharacterSpecialConfiguration& special) {
+        std::vector<std::string> ids;
+        for (const std::string& id : special.PropertyIds.value_or(std::vector<std::string>())) {
+            const auto* const property = rules.Battle->SpecialProperties.Item(id).get();
+            if (const auto* random = dynamic_cast<const RandomSpecialPropertyConfiguration*>(property))
+                ids.insert(ids.end(), random->SpecialActionIds.begin(), random->SpecialActionIds.end());
+            if (const auto* rotating = dynamic_cast<const RotatingSpecialPropertyConfiguration*>(property))
+                ids.insert(ids.end(), rotating->SpecialActionIds.begin(), rotating->SpecialActionIds.end());
+        }
+        return ids;
+    };
     for (const auto& special : rules.Battle->CharacterSpecials.Values()) {
         if (special->StatusEffects) CheckDistinct(*special->StatusEffects);
+        CheckEnd(rules.Battle->CharacterSpecials, *special, castInItsPlace);
     }
     const WaveFormation& ofPlayers = rules.Battle->PvpFormation();
     Require(ofPlayers.EnemyPositions.size() >= 5, ofPlayers, "a team of five fights in it");
@@ -204,6 +224,10 @@ void CheckGrowth(const LogicConfiguration& rules) {
     }
     const HeroClassConfiguration& classes = *rules.HeroClass;
     for (const auto& hero : rules.Battle->Heroes.Values()) {
+        const std::string ownWeapon = BattleConfiguration::DefaultWeaponIdOf(hero->Element);
+        const auto* const weapon = rules.Battle->Weapons.TryGetValue(ownWeapon);
+        Require(weapon && (*weapon)->Element == hero->Element, hero->Element,
+                "battle.weapons has no " + ownWeapon + " of this element");
         Require(hero->ClassType == HeroClassType::None || classes.ClassTalents.ContainsKey(hero->ClassType),
                 hero->ClassType, "there is no such class in heroClass.classTalents");
         const std::string costumeItem = CostumeItemConfiguration::GetCostumeItemIdFromCostumeId(hero->Id);
@@ -268,7 +292,16 @@ void CheckShop(const LogicConfiguration& rules) {
           &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
         for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
     }
+    const auto passesIn = [](const ProductDefinition& product) {
+        std::vector<std::string> ids;
+        const auto* const pass = product.TryAs<VipPackageOfferProductDefinition>();
+        for (const EntityIdWithAmount& entity : pass ? pass->InstantContents : std::vector<EntityIdWithAmount>()) {
+            if (entity.Type == EntityType::VipPass || entity.Type == EntityType::VipBoost) ids.push_back(*entity.Id);
+        }
+        return ids;
+    };
     for (const auto& product : rules.Shop->Products.Values()) {
+        CheckEnd(rules.Shop->Products, *product, passesIn);
         const auto* const summon = product->TryAs<LotteryProductDefinition>();
         Require(!summon || !summon->BonusChestEnabled || !IsNullOrEmpty(summon->BonusChest), product->Id,
                 "it promises a bonusChest, and names none");

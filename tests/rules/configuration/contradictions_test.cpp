@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "core/json/json_handler.h"
@@ -11,6 +12,7 @@
 #include "core/support/parse_number.h"
 #include "rules/configuration/client_config_and_id.h"
 #include "rules/configuration/configuration_files.h"
+#include "tests/source_names.h"
 
 namespace morvik {
 namespace {
@@ -90,6 +92,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"shop.customOfferContents[0].contents", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
         {"map.provincesSeason1[1].craftingRarityWeights", "[0, 0, 0, 0, 0]", "", "no weight is above 0"},
+        {"map.provincesSeason1[1].weaponPartRarityWeights", "[1, 1, 1, 1, 1, 1, 1]", "", "this takes 6 or fewer"},
         {"shop.lottery.bonusChests[0].rarityWeights", "[0, 0, 0, 0, 1]", "shop.lottery.bonusChests[0]",
          "not of the rarities"},
         {"other.logic.raids.raidTiers[0].seasonLootTier.goldRewardWeights", "[0]",
@@ -97,6 +100,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         // What nobody could play.
         {"map.levelsSeason1[0].commonEnemyIds", R"(["boss_gang_leader"])", "", "none fits a place"},
         {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
+        {"map.levelsSeason1[0].firstVisitElements", "[1, 6]", "map.levelsSeason1[0].firstVisitElements[1]",
+         "must be 5 or less"},
         {"map.levelsSeason1[0].levelPropertyIds", R"(["frozen_tiles", "frozen_tiles"])",
          "map.levelsSeason1[0].levelPropertyIds[1]", "a battle takes only one"},
         {"map.levelsSeason1HardMode[67]", "null", "map.levelsSeason1HardMode", "67 levels, but 68"},
@@ -106,6 +111,10 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
         {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
         {"battle.weapons[3].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
+        {"battle.weapons[3].element", "\"Red\"", "battle.heroes[2].element", "no blue_default of this element"},
+        {"battle.specialProperties[0]",
+         R"({"propertyType": "RandomSpecial", "id": "jumping_spark", "specialActionIds": ["chain_lightning"]})",
+         "battle.characterSpecials[29].id", "brings itself"},
         {"other.logic.heroAscension.recipes[0]", "null", "other.logic.heroAscension.recipes", "none leads to"},
         {"battle.heroes[2].parentHeroId", "\"riot_officer\"", "battle.heroes[2].id", "inventory.items lacks item_"},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
@@ -150,6 +159,21 @@ TEST_F(Contradictions, WhatMayGoIsNotMissed) {
                              "other.logic.pvpEvents.pvpEventEntries[7]", "other.logic.raids.seasonEntries[3]",
                              "other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries[9]"}) {
         EXPECT_EQ(With(Shipped, path, JsonNode()), "");
+    }
+}
+
+TEST_F(Contradictions, WhatPlayersOwnKeepsTheNamesThatTheGameKnows) {
+    const SourceNames program({"src/client", "src/rules", "src/screens", "src/ui", "server"});
+    for (const char* place :
+         {"battle.heroes", "battle.weapons", "other.logic.base.slots", "other.logic.inventory.items"}) {
+        JsonNode table = Shipped.GetPart(ParseEnum<ConfigPartId>(StepsOf(place)[0]));
+        for (const std::string& step : StepsOf(place) | std::views::drop(1)) table = table.GetField(step);
+        for (size_t i = 0; i < table.Count(); i++) {
+            const std::string id(table.Items()[i].GetField("id").Str());
+            if (!program.Texts.contains(id)) continue;
+            EXPECT_THAT(With(Shipped, place + ("[" + std::to_string(i) + "].id"), JsonNode("renamed")),
+                        testing::HasSubstr("the game needs \"" + id + "\""));
+        }
     }
 }
 

@@ -198,8 +198,7 @@ void BattleConfiguration::InitForTutorial() {
 void BattleConfiguration::InitDefaultWeapons() {
     DefaultWeaponIdsByElement.Clear();
     for (const auto& [id, weapon] : Weapons) {
-        if (id == StringUtils::ToLowerInvariant(NameOf(weapon->Element)) + DefaultWeaponSuffix)
-            DefaultWeaponIdsByElement.Add(weapon->Element, id);
+        if (id == DefaultWeaponIdOf(weapon->Element)) DefaultWeaponIdsByElement.Add(weapon->Element, id);
     }
 }
 
@@ -224,6 +223,10 @@ const WeaponConfiguration& BattleConfiguration::GetWeaponConfig(const std::strin
 
 const HeroConfiguration* BattleConfiguration::GetCostumeConfig(const std::string& costumeId) const {
     return GLH::Lookup(_costumes, costumeId).get();
+}
+
+std::string BattleConfiguration::DefaultWeaponIdOf(ElementType element) {
+    return StringUtils::ToLowerInvariant(NameOf(element)) + DefaultWeaponSuffix;
 }
 
 WeaponDefinition BattleConfiguration::GetDefaultWeaponDefinition(ElementType element) const {

@@ -176,6 +176,7 @@ public:
     ElementType GetHeroElement(const HeroDefinition& hero) const { return GetHeroConfig(hero.Id).Element; }
     bool IsCostume(const std::string& costumeId) const { return _costumes.ContainsKey(costumeId); }
     const HeroConfiguration* GetCostumeConfig(const std::string& costumeId) const;  // null for what is no costume
+    static std::string DefaultWeaponIdOf(ElementType element);                      // "red_default"
     WeaponDefinition GetDefaultWeaponDefinition(ElementType element) const;
     const CharacterSpecialConfiguration& MindlessAttackSpecial() const;
     const WaveFormation& PvpFormation() const;

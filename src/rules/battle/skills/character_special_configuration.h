@@ -54,7 +54,7 @@ public:
 
     bool HasStatusEffect() const { return StatusEffects && !StatusEffects->empty(); }
     bool HasProperty() const { return PropertyIds && !PropertyIds->empty(); }
-    bool HasMinion() const { return SummonedMinionId.has_value(); }
+    bool HasMinion() const { return SummonedMinionId && !SummonedMinionId->empty(); }
     SpecialEffectType MainSpecialEffectType() const {
         return DirectEffects.empty() ? SpecialEffectType::None : DirectEffects.front().EffectType;
     }

@@ -8,6 +8,8 @@
 #include "rules/battle/modes/team_data.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/map_state.h"
@@ -150,7 +152,7 @@ void TeamEditingViewController::SetupStageProperty() {
     const bool hexMap = _activity->Is(TeamEditType::HexMapAttackTeam);
     std::vector<std::string> ids;
     if (_activity->Level()) ids = _activity->Level()->LevelPropertyIds;
-    if (hexMap) ids = {"hunters_special_boost", "hunters_stats_boost"};
+    if (hexMap) ids = Progress().Config->Events->HexMap->LevelPropertyIds;
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();
