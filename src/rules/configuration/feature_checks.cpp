@@ -71,10 +71,10 @@ void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfig
     }
 }
 
-void CheckWeaponBoost(const std::vector<std::string>& properties, const BattleConfiguration& battle) {
-    const bool comesFirst = !properties.empty() && battle.LevelProperties.Item(properties[0])->PropertyType() ==
-                                                       LevelPropertyType::MasterworkBoost;
-    Require(comesFirst, properties, "in this event the boost of weapons comes first");
+void CheckFirstProperty(const LevelConfiguration& level, LevelPropertyType kind, const BattleConfiguration& battle) {
+    const std::vector<std::string>& ids = level.LevelPropertyIds;
+    Require(!ids.empty() && battle.LevelProperties.Item(ids[0])->PropertyType() == kind, ids,
+            "in this event " + NameOf(kind) + " comes first");
 }
 
 // Each entry brings others of its table with it, and they theirs: that has to end.
@@ -162,7 +162,7 @@ void CheckLevels(const LogicConfiguration& rules) {
             const bool boostsWeapons = rules.Events->GetEventType(line->EventOrigin) == EventType::RecurringMasterwork;
             for (const QuestConfiguration& quest : line->Quests) {
                 CheckLevel(quest.Level, *rules.Battle, true);
-                if (boostsWeapons) CheckWeaponBoost(quest.Level.LevelPropertyIds, *rules.Battle);
+                if (boostsWeapons) CheckFirstProperty(quest.Level, LevelPropertyType::MasterworkBoost, *rules.Battle);
             }
         }
     }
@@ -336,6 +336,7 @@ void CheckIsland(const LogicConfiguration& rules) {
         Require(line && std::ssize(line->Quests) >= Difficulties, id,
                 "needs a quest line with a level for each difficulty");
         for (const QuestConfiguration& quest : line->Quests) {
+            CheckFirstProperty(quest.Level, LevelPropertyType::Horde, *rules.Battle);
             CheckProperties(quest.Level.LevelPropertyIds, *rules.Battle, island.LevelPropertyIds);
         }
     }

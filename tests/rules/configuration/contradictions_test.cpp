@@ -132,7 +132,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"shop.offers[0].products",
          R"([{"id": "party_bonus", "purchaseLimit": 1}, {"id": "party_bonus", "purchaseLimit": 1}])",
          "shop.offers[0].products[1].id", "stands here twice"},
-        {"quests.questLines[32].quests[0].level.levelPropertyIds", "[]", "", "the boost of weapons comes first"},
+        {"quests.questLines[32].quests[0].level.levelPropertyIds", "[]", "", "MasterworkBoost comes first"},
         // What the sections say when they are initialised.
         {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
