@@ -129,8 +129,9 @@ void EventActivity::RefreshQuests() {
     if (_aftermathModeActive) return TakeFinalResults();
     if (IsAftermath() && EventTypeUtils::IsChallengeEvent(_currentEvent.Type)) return ReopenInAftermath();
     const bool changed = MapQuestLines();
-    if (!SelectedLine() || !_currentEvent.IsActive(GameTime::ServerTimeSeconds())) return CloseAndShowEventFinished();
-    if (changed) _view->RefreshUi();
+    if (_difficultyToQuestLineId.empty() || !_currentEvent.IsActive(GameTime::ServerTimeSeconds()))
+        return CloseAndShowEventFinished();
+    if (changed) _view->OfferDifficulties();
 }
 
 int32_t EventActivity::LineIdOf(QuestLineDifficulty difficulty) const {

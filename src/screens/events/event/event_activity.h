@@ -46,6 +46,7 @@ public:
     int32_t SelectedQuestLineId() const;          // -1 for none
     const ActiveQuestLine* SelectedLine() const;  // these two may be none
     const QuestLineConfiguration* SelectedLineConfiguration() const;
+    bool HasLine(QuestLineDifficulty difficulty) const { return _difficultyToQuestLineId.contains(difficulty); }
 
     void StartQuest(int32_t activeQuestLineId, int32_t index);
     void CloseAndShowEventFinished();

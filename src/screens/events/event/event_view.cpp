@@ -152,14 +152,25 @@ void EventView::PrepareTabs(QuestLineDifficulty initialTabDifficulty) {
     const std::vector contents = {EventLevels, EventLeaderboard, EventRewards, EventRules};
     _currentContentTab = aftermath ? EventLeaderboard : EventLevels;
 
-    _difficultyTabs->Prepare({DifficultyTabs.begin(), DifficultyTabs.end()});
     _contentTabs->Prepare(contents, aftermath ? std::vector{EventLeaderboard} : contents);
     _allianceLeaderboardTabs->Prepare({AllianceEventAlliances, AllianceEventMembers, AllianceEventTopPlayers});
     _allianceRewardsTabs->Prepare({AllianceEventAllianceRewards, AllianceEventRankingRewards});
-    _difficultyTabs->SwitchTab(CurrentDifficultyTab());
+    OfferDifficulties();
     _contentTabs->SwitchTab(_currentContentTab);
     _allianceLeaderboardTabs->SwitchTab(_currentAllianceLeaderboardTab);
     _allianceRewardsTabs->SwitchTab(_currentAllianceRewardsTab);
+}
+
+// The rules may lack a line for one of them. In the aftermath there are only boards.
+void EventView::OfferDifficulties() {
+    std::vector<TabType> tabs(DifficultyTabs.begin(), DifficultyTabs.end());
+    std::vector<TabType> offered = tabs;
+    if (!_activity->InAftermathMode())
+        std::erase_if(offered, [this](TabType tab) { return !_activity->HasLine(DifficultyOf(tab)); });
+    _difficultyTabs->Prepare(tabs, offered);
+    TabType& chosen = ChosenDifficultyTab();
+    if (!offered.empty() && std::ranges::count(offered, chosen) == 0) chosen = offered.front();
+    _difficultyTabs->SwitchTab(chosen);
 }
 
 // ---- while it is shown ----

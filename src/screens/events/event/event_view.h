@@ -50,7 +50,7 @@ private:
 class EventView : public engine::Component {
 public:
     void Prepare(EventActivity& activity, QuestLineDifficulty initialTabDifficulty);
-    void RefreshUi() { SwapContent(false, false); }
+    void OfferDifficulties();  // those that there are lines of; shows the chosen one anew
     QuestLineDifficulty CurrentQuestLineDifficulty() const { return DifficultyOf(CurrentDifficultyTab()); }
 
 protected:
@@ -74,6 +74,7 @@ private:
     void SlideTo(TabType& current, TabType tab);
     void UpdateTabVisibility();
     void UpdateStateText();
+    void RefreshUi() { SwapContent(false, false); }
     void SwapContent(bool animateSwap, bool slideFromLeftSide);
 
     // event_view_levels.cpp
