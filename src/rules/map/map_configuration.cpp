@@ -132,8 +132,9 @@ const MapConfiguration::LevelList& MapConfiguration::Levels(MapSeasons season, L
     return ByMap(season, difficulty, _levelsSeason1, _levelsSeason1HardMode, _levelsSeason2, _levelsSeason2HardMode);
 }
 
+// Quests give the prizes of a province also while its season is switched off.
 const ProvinceConfiguration& MapConfiguration::GetProvinceConfiguration(std::string_view provinceId) const {
-    return *GLH::Resolve(provinceId, AllProvinces);
+    return *GLH::Resolve(provinceId, AllProvinces.ContainsKey(provinceId) ? AllProvinces : _provincesSeason2);
 }
 
 const LevelConfiguration& MapConfiguration::GetLevelConfiguration(const LevelId& levelId) const {

@@ -104,6 +104,15 @@ TEST_F(MapTest, AReleasedProvinceMovesTheHardMapOfTheSecondSeasonOn) {
     EXPECT_EQ(Recorded(GameProgressEventType::ScheduledProvinceUnlock), 1);
 }
 
+TEST_F(MapTest, QuestsDrawFromTheProvincesOfASeasonThatIsSwitchedOff) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    record.MapConfig.SetField("season2Enabled", JsonNode(false));
+    const auto rules = record.Apply();
+    EXPECT_FALSE(rules->Logic.Map->AllProvinces.ContainsKey("s2_province_1"));
+    EXPECT_FALSE(rules->Logic.Map->GetProvinceConfiguration("s2_province_1").RewardHeroes.empty());
+    EXPECT_THROW(rules->Logic.Map->GetProvinceConfiguration("s2_province_0"), GameLogicException);
+}
+
 TEST_F(MapTest, WhoeverHasDoneAProvinceGoesOnWhenItsLastLevelsGoOrAnotherOneComes) {
     const JsonNode begun = JsonHandler::Write(Map());
     for (const int32_t index : {40, -1}) {

@@ -446,7 +446,7 @@ private:
     void CreateWave(WaveInMaking& wave, bool useTutorialAttackTurns);
     std::shared_ptr<EnemyDefinition> ChooseEnemy(WaveInMaking& wave, int32_t slot);
     std::string ChooseRandomEnemyId(WaveInMaking& wave, int32_t slot);
-    const EnemyConfiguration* DrawAssassin(WaveInMaking& wave, int32_t slot);
+    const EnemyConfiguration* DrawAssassin(WaveInMaking& wave);
     EnemyInstance& CreateEnemy(WaveInMaking& wave, int32_t slot, std::shared_ptr<EnemyDefinition> definition);
     void AddLevelStatusEffect(const std::string& id, EnemyInstance& enemy, const SpecialActions& records, bool isShown);
     void SpawnNewHordeEnemiesIfNeeded();

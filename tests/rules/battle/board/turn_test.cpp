@@ -228,6 +228,18 @@ TEST(Waves, CommonWavesAreDrawnToFitAndTheGivenOneComesLast) {
     EXPECT_EQ(ground.Level.PredeterminedWaves[0].EnemyDefinitions[0]->Level, 0);  // the configuration is only read
 }
 
+TEST(Waves, WhoeverJoinsAHordeStandsWhereAnotherFell) {
+    BattleSetUp waves = CommonWaves();
+    waves.Config.insert(1, R"("levelProperties": [{"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 9,
+                                                   "minimumEnemiesInBattle": 2}],)");
+    TestBattle battle(waves);
+    const EnemyInstance& fallen = battle.Enemy(1);
+    battle.Enemy(1).CurrentHealth = 1;
+    battle.Cast(0, fallen);
+    EXPECT_NE(&battle.Enemy(1), &fallen);
+    EXPECT_EQ(battle.Enemy(1).LeftPositionPerMil(), 4000);
+}
+
 TEST(Waves, ASlotThatNoEnemyFitsIsNamed) {
     TestGround ground(CommonWaves());
     ground.Level.CommonEnemyIds = {"big"};
@@ -255,6 +267,9 @@ TEST(Waves, AHardLevelHidesOneAssassinInAWaveAndNoneInPlaceOfABoss) {
     EXPECT_NE(battle.EnemyWaves[0][1]->IdConfig(), "ninja");
     EXPECT_EQ(battle.EnemyWaves[1][0]->IdConfig(), "ninja");
     EXPECT_EQ(battle.EnemyWaves[2][0]->IdConfig(), "big");
+
+    ground.Config->Battle->Enemies.Remove("ninja");
+    EXPECT_NE(TestBattle(ground, 1).EnemyWaves[0][0]->IdConfig(), "ninja");
 }
 
 TEST(Waves, FirstAttacksAreStaggeredAndRewardsSharedWithTheRestForTheLast) {

@@ -33,10 +33,6 @@ int32_t CountOfKind(const EnemyList& wave, const std::string& enemyId) {
     return GLH::Count(wave, [&](const EnemyInstance* enemy) { return enemy->IdConfig() == enemyId; });
 }
 
-[[noreturn]] void FailEmptySlot(const std::string& lacking, const LevelConfiguration& level, int32_t slot) {
-    throw GameLogicException("No " + lacking + " for slot " + TextForm(slot) + " of level " + level.Id.ToString());
-}
-
 }  // namespace
 
 // ---- the waves of a level ----
@@ -133,7 +129,10 @@ std::string BattleLogic::ChooseRandomEnemyId(WaveInMaking& wave, int32_t slot) {
     for (const std::string& id : wave.Level.CommonEnemyIds) {
         if (_battleConfig.Enemies.Item(id)->SizeInColumns() == size) candidates.push_back(id);
     }
-    if (candidates.empty()) FailEmptySlot("enemy of size " + TextForm(size), wave.Level, slot);
+    if (candidates.empty()) {
+        throw GameLogicException("No enemy of size " + TextForm(size) + " for slot " + TextForm(slot) + " of level " +
+                                 wave.Level.Id.ToString());
+    }
     if (wave.DistinctRandomPicks == 1 && candidates.size() > 1 && !wave.Enemies.empty()) {
         const auto repeated = std::ranges::find(candidates, wave.Enemies.front()->IdConfig());
         if (repeated != candidates.end()) candidates.erase(repeated);
@@ -149,8 +148,8 @@ int32_t BattleLogic::DrawCommonEnemyLevel(const LevelConfiguration& level) {
     return std::max(1, level.CommonEnemiesLevel + Random.NextInt(2 * deviation + 1) - deviation);
 }
 
-// Hard levels hide at most one in each wave; none when the slot keeps its enemy.
-const EnemyConfiguration* BattleLogic::DrawAssassin(WaveInMaking& wave, int32_t slot) {
+// Hard levels hide at most one in each wave; none when the slot keeps its enemy, or the season has no assassin left.
+const EnemyConfiguration* BattleLogic::DrawAssassin(WaveInMaking& wave) {
     if (wave.HasAssassin || wave.Level.Id.GetDifficulty() != LevelDifficultyMode::Hard) return nullptr;
     const MapConfiguration& map = *Config().Map;
     const MapSeasons season = map.GetSeasonFromLevelId(wave.Level.Id);
@@ -159,7 +158,7 @@ const EnemyConfiguration* BattleLogic::DrawAssassin(WaveInMaking& wave, int32_t 
         return nullptr;
     }
     const auto assassins = _battleConfig.GetEnemies(EnemyType::Assassin, season);
-    if (assassins.empty()) FailEmptySlot("assassin", wave.Level, slot);
+    if (assassins.empty()) return nullptr;
     wave.AssassinIsOwed = false;
     wave.HasAssassin = true;
     return Pick(assassins);
@@ -171,7 +170,7 @@ EnemyInstance& BattleLogic::CreateEnemy(WaveInMaking& wave, int32_t slot, std::s
         config = std::make_shared<EnemyConfiguration>(*config);  // the catalogue's is shared
         config->SetHeroRarity(_battleConfig);
     }
-    if (const EnemyConfiguration* assassin = config->IsBoss() ? nullptr : DrawAssassin(wave, slot)) {
+    if (const EnemyConfiguration* assassin = config->IsBoss() ? nullptr : DrawAssassin(wave)) {
         config = _battleConfig.Enemies.Item(assassin->Id);
     }
     if (config->GetIsHero() && config->ClassType != HeroClassType::None) {
@@ -276,8 +275,11 @@ bool BattleLogic::SpawnNewHordeEnemy() {
     if (freeSlots.empty()) return false;
 
     const int32_t slot = Pick(freeSlots);
-    EnemyInstance& enemy = CreateHordeEnemyInstance(At(positions, slot), slot);
-    if (slot < std::ssize(wave)) {
+    // Only the first wave is sure to stand in that formation.
+    const bool isReplaced = slot < std::ssize(wave);
+    EnemyInstance& enemy =
+        CreateHordeEnemyInstance(isReplaced ? At(wave, slot)->PositionInFormation() : At(positions, slot), slot);
+    if (isReplaced) {
         ReplacedEnemies.push_back(std::exchange(At(wave, slot), &enemy));
     } else {
         wave.push_back(&enemy);
