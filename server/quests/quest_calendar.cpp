@@ -153,7 +153,8 @@ bool IsLineOfEvent(const LogicConfiguration& rules, const QuestLineConfiguration
                    const GenericEventDefinition& event) {
     if (line.EventOrigin != event.Id) return false;
     std::vector<const QuestLineConfiguration*> sameDifficulty;
-    for (const auto* table : {&rules.Quests->QuestLines, &rules.Quests->LegendsQuestLines}) {
+    for (const auto* table :
+         {&rules.Quests->QuestLines, &rules.Quests->ClassQuestLines, &rules.Quests->LegendsQuestLines}) {
         for (const auto& other : table->Values()) {
             if (other->EventOrigin == event.Id && other->Difficulty == line.Difficulty)
                 sameDifficulty.push_back(other.get());

@@ -107,12 +107,26 @@ constexpr References AllReferences[] = {
 
 // Where the id of an entry of a reward, a cost or a content list stands; the other types have none.
 constexpr std::pair<EntityType, const char*> EntityPlaces[] = {
-    {EntityType::Item, "inventory.items"},          {EntityType::Hero, "battle.heroes"},
-    {EntityType::HeroWithCostume, "battle.heroes"}, {EntityType::Weapon, "battle.weapons"},
-    {EntityType::Avatar, "profile.avatars"},        {EntityType::AvatarBackground, "profile.avatarBackgrounds"},
-    {EntityType::AvatarPin, "profile.avatarPins"},  {EntityType::VipPass, "shop.products:Vip"},
+    {EntityType::Item, "inventory.items"},
+    {EntityType::Hero, "battle.heroes"},
+    {EntityType::Weapon, "battle.weapons"},
+    {EntityType::Avatar, "profile.avatars"},
+    {EntityType::AvatarBackground, "profile.avatarBackgrounds"},
+    {EntityType::AvatarPin, "profile.avatarPins"},
+    {EntityType::VipPass, "shop.products:Vip"},
     {EntityType::VipBoost, "shop.products:Vip"},
+    {EntityType::SeasonPass, "shop.products:SeasonPass"},
 };
+
+// By the key under which the entry stands.
+bool IsGivenBy(std::string_view list, EntityType type) {
+    using enum EntityType;
+    if (list == "heroRewards") return type == Hero;
+    if (list == "weaponRewards") return type == Weapon;
+    if (list.starts_with("itemRewards")) return type == Item || type == Hero || type == Gold;
+    if (type == ValorChest) return list == "freeReward" || list == "premiumReward";
+    return type != None && type != HeroWithCostume;
+}
 
 // What the subject of a mission's goal names.
 constexpr std::pair<MissionGoal, const char*> SubjectPlaces[] = {
@@ -362,7 +376,7 @@ public:
 
     // `around` is the key under which the object stands, or its list.
     void CheckObject(const ModelInfo& model, const void* object, std::string_view around) {
-        if (&model == &EntityIdWithAmount::Model()) CheckEntity(As<EntityIdWithAmount>(object));
+        if (&model == &EntityIdWithAmount::Model()) CheckEntity(As<EntityIdWithAmount>(object), around);
         if (&model == &MissionDefinition::Model()) CheckMission(As<MissionDefinition>(object));
         if (&model == &LootConfiguration::Model()) {
             const auto& loot = As<LootConfiguration>(object);
@@ -481,7 +495,8 @@ private:
         throw Contradiction(id, "there is no \"" + id + "\" in " + places);
     }
 
-    void CheckEntity(const EntityIdWithAmount& entity) {
+    void CheckEntity(const EntityIdWithAmount& entity, std::string_view list) {
+        Require(IsGivenBy(list, entity.Type), entity.Type, std::string(list) + " gives no " + NameOf(entity.Type));
         for (const auto& [type, place] : EntityPlaces) {
             if (type != entity.Type) continue;
             if (!entity.Id) throw Contradiction(entity, NameOf(type) + " needs an id");

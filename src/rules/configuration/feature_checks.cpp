@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <numeric>
 #include <ranges>
 #include <set>
@@ -59,13 +60,15 @@ void CheckGivenWave(const WaveConfiguration& wave, const BattleConfiguration& ba
     }
 }
 
-// A horde fights by the rules of the island and by those of its level.
+// A horde fights by the rules of the island and by those of its level. A battle has one special for everybody, which
+// comes with either of two rules.
 void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfiguration& battle,
                      const std::vector<std::string>& ofIsland = {}) {
     std::set<LevelPropertyType> kinds;
     for (const auto* ids : {&ofIsland, &ofLevel}) {
         for (const std::string& id : *ids) {
-            const LevelPropertyType kind = battle.LevelProperties.Item(id)->PropertyType();
+            LevelPropertyType kind = battle.LevelProperties.Item(id)->PropertyType();
+            if (kind == LevelPropertyType::CodeElements) kind = LevelPropertyType::EventSpecial;
             Require(kinds.insert(kind).second, id, "a battle takes only one rule of a kind, and has " + NameOf(kind));
         }
     }
@@ -93,6 +96,10 @@ void CheckDistinct(const Entries& entries) {
 // A quest has a formation for each wave that is drawn, a level of the map one for all.
 void CheckLevel(const LevelConfiguration& level, const BattleConfiguration& battle, bool isQuest) {
     CheckProperties(level.LevelPropertyIds, battle);
+    const bool isHorde = GLH::Any(level.LevelPropertyIds, [&](const std::string& id) {
+        return battle.LevelProperties.Item(id)->PropertyType() == LevelPropertyType::Horde;
+    });
+    Require(!isHorde || !level.CommonEnemyIds.empty(), level.CommonEnemyIds, "those who join the horde are missing");
     const auto drawn = level.NumberOfWaves - static_cast<int32_t>(level.PredeterminedWaves.size());
     Require(drawn >= 0, level.NumberOfWaves, "there are more predetermined waves");
     Require(std::ssize(level.CommonFormationIds) >= (isQuest ? drawn : std::min(drawn, 1)), level.CommonFormationIds,
@@ -109,6 +116,47 @@ void CheckRewards(const std::vector<RewardItemConfiguration>& rewards, const std
 
 void CheckDraws(int32_t count, const std::vector<int32_t>& weights) {
     Require(count < 1 || std::ranges::max(weights) > 0, weights, "no weight is above 0, but something is drawn");
+}
+
+// The kind of event that such lines are played in.
+EventType EventOf(QuestLineDifficulty line) {
+    using enum QuestLineDifficulty;
+    switch (line) {
+        case EventEasy:
+        case EventMedium:
+        case EventHard: return EventType::RecurringChallenge;
+        case SeasonalEventEasy:
+        case SeasonalEventNormal:
+        case SeasonalEventAdvanced: return EventType::Seasonal;
+        case AllianceRegular:
+        case AllianceVeteran:
+        case AllianceElite: return EventType::AllianceOps;
+        case EventMercenary: return EventType::RecurringMercenary;
+        case EventMasterwork: return EventType::RecurringMasterwork;
+        case EventZombie: return EventType::RecurringZombie;
+        case EventMusic: return EventType::RecurringMusic;
+        case EventMonsterIsland: return EventType::MonsterIsland;
+        case RecurringCostume: return EventType::RecurringCostume;
+        case Legends: return EventType::Legends;
+        default: return EventType::None;
+    }
+}
+
+void CheckQuestLine(const QuestLineConfiguration& line, const LogicConfiguration& rules) {
+    const EventType kind = EventOf(line.Difficulty);
+    const auto* const event = rules.Events->GetLastRun(line.EventOrigin, std::numeric_limits<int64_t>::max());
+    Require(line.EventOrigin.empty() || (kind != EventType::None && (!event || event->Type == kind)), line.EventOrigin,
+            "a line of the kind " + NameOf(line.Difficulty) + " is not played in this event");
+    for (const QuestConfiguration& quest : line.Quests) {
+        CheckLevel(quest.Level, *rules.Battle, true);
+        if (rules.Events->GetEventType(line.EventOrigin) == EventType::RecurringMasterwork)
+            CheckFirstProperty(quest.Level, LevelPropertyType::MasterworkBoost, *rules.Battle);
+        const auto shown = [&](EntityType type) { return std::ranges::count(quest.DisplayedEntities, type); };
+        Require(shown(EntityType::Hero) <= std::ssize(quest.HeroRewards) &&
+                    shown(EntityType::Weapon) <= std::ssize(quest.WeaponRewards) &&
+                    (shown(EntityType::Avatar) == 0 || !quest.AvatarReward.empty()),
+                quest.DisplayedEntities, "more heroes, weapons or avatars are shown than the quest gives");
+    }
 }
 
 void CheckMap(const LogicConfiguration& rules, MapSeasons season, LevelDifficultyMode difficulty) {
@@ -151,6 +199,8 @@ void CheckLevels(const LogicConfiguration& rules) {
     }
     const WaveFormation& ofPlayers = rules.Battle->PvpFormation();
     Require(ofPlayers.EnemyPositions.size() >= 5, ofPlayers, "a team of five fights in it");
+    Require(!rules.Battle->GetEnemies(EnemyType::Titan, MapSeasons::Season1).empty(), rules.Battle->Enemies,
+            "alliances need a Titan of the first season to hunt");
     for (const auto season : {MapSeasons::Season1, MapSeasons::Season2}) {
         for (const auto difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
             CheckMap(rules, season, difficulty);
@@ -158,13 +208,7 @@ void CheckLevels(const LogicConfiguration& rules) {
     }
     for (const auto* lines :
          {&rules.Quests->QuestLines, &rules.Quests->ClassQuestLines, &rules.Quests->LegendsQuestLines}) {
-        for (const auto& line : lines->Values()) {
-            const bool boostsWeapons = rules.Events->GetEventType(line->EventOrigin) == EventType::RecurringMasterwork;
-            for (const QuestConfiguration& quest : line->Quests) {
-                CheckLevel(quest.Level, *rules.Battle, true);
-                if (boostsWeapons) CheckFirstProperty(quest.Level, LevelPropertyType::MasterworkBoost, *rules.Battle);
-            }
-        }
+        for (const auto& line : lines->Values()) CheckQuestLine(*line, rules);
     }
 }
 
@@ -331,6 +375,8 @@ void CheckIsland(const LogicConfiguration& rules) {
             "there are " + std::to_string(Difficulties) + " difficulties, so this needs one less");
     Require(std::ssize(island.CellTypes) == island.TotalCellCount(), island.CellTypes,
             "the island has " + std::to_string(island.TotalCellCount()) + " cells");
+    Require(island.TitanEnemiesCount + island.HordeEnemiesCount >= island.TreasureChestsCount + island.RelicChestsCount,
+            island.HordeEnemiesCount, "there are more chests than titans and hordes, who have the keys");
     for (const std::string& id : island.HordeLevelIds) {
         const auto* const line = rules.Quests->GetQuestLineConfiguration(LevelId(id, 0));
         Require(line && std::ssize(line->Quests) >= Difficulties, id,
