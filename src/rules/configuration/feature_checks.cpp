@@ -321,9 +321,9 @@ void CheckShop(const LogicConfiguration& rules) {
     }
     for (const RotationElement& featured : lottery.FeaturedRotation) checkSummon(featured.ProductId, 0);
     for (const auto* ofEvent : rules.Shop->EventLotteryProducts.Values()) checkPage(*ofEvent);
-    std::set<std::string> ids, checked;  // most periods are alike
+    std::set<std::string> begun, checked;  // most periods are alike
     const auto check = [&](const ScheduledLotteryEntry& period) {
-        Require(ids.insert(period.Id).second, period.Id, "another summon has a period with this id");
+        Require(begun.insert(period.Id).second, period.Id, "another summon has a period with this id");
         std::string kind = period.ProductId;
         for (const auto* featured : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
             for (const std::string& id : featured->value_or(std::vector<std::string>())) kind += " " + id;
