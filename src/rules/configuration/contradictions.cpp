@@ -193,7 +193,7 @@ constexpr Range Counts[] = {
      "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "
      "rankRewardsByDifficulty"},
     // One for each rarity.
-    {5, NoLimit,
+    {5, 5,
      "levelUpParametersPerRarity trainerLevelUpXpPerRarity costumeItemSacrificeXpPerRarity costumeBonuses "
      "trainerDisassemblyPartsPerRarity unlockCostPerRarity unlockEmblemsCostPerRarity heroPowerBonusPerRarity "
      "basePowerWeaponPassivePerRarityPerMil powerWeaponPassivePerLevelPerRarityPerMil heroGoldValues "
