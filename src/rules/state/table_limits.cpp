@@ -17,10 +17,18 @@ namespace morvik {
 
 namespace {
 
+// Whoever is beyond a table that has become shorter stands at its top. Further than all tables go, only a newer build
+// promotes heroes and weapons.
+void RequireKnownPromotion(int32_t ascensionLevel, const LogicConfiguration& config) {
+    const auto isKnown = [&](const auto& rarity) { return ascensionLevel <= rarity.MaxAscensionLevel(); };
+    GLH::AssertWithContext(GLH::Any(config.CharacterLevelUp->LevelUpParametersPerRarity, isKnown) ||
+                               GLH::Any(config.WeaponLevelUp->LevelUpParametersPerRarity, isKnown),
+                           "promoted to " + std::to_string(ascensionLevel));
+}
+
 void RequireHero(const HeroDefinition& hero, const LogicConfiguration& config) {
-    const HeroConfiguration& kind = config.Battle->GetHeroConfig(hero.Id);
-    config.CharacterLevelUp->GetConfig(kind.Rarity, hero.AscensionLevel);
-    kind.GetStats(config, hero, true);  // asks for his talents and for what his costumes bring
+    RequireKnownPromotion(hero.AscensionLevel, config);
+    config.Battle->GetHeroConfig(hero.Id).GetStats(config, hero, true);  // asks for his talents, too
 }
 
 }  // namespace
@@ -33,8 +41,8 @@ void RequireWithinTables(const GameProgress& state, const LogicConfiguration& co
         for (const HeroDefinition& costume : owned->Costumes->Values()) RequireHero(costume, config);
     }
     for (const auto& owned : state.Weapons->OwnedIdToWeaponDefinitions.Values()) {
-        const WeaponDefinition& weapon = owned->WeaponDefinition;
-        config.WeaponLevelUp->GetConfig(config.Battle->GetWeaponConfig(weapon.Id).Rarity, weapon.AscensionLevel);
+        config.Battle->GetWeaponConfig(owned->WeaponDefinition.Id);
+        RequireKnownPromotion(owned->WeaponDefinition.AscensionLevel, config);
     }
     for (const auto& [type, kind] : config.Base->Buildings) {
         for (const BuildingState* building : state.Base->GetBuildings(type, true))

@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "core/support/errors.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
+#include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapons_state.h"
@@ -32,7 +35,7 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
     for (int32_t* const number :
          {&hero.AscensionLevel, &weapon.AscensionLevel, &player->Progression->XpLevel, &headquarters.Level}) {
         const int32_t highest = *number;
-        *number = highest + 1;
+        *number = highest + 5;
         EXPECT_THROW(RequireWithinTables(*player, *player->Config), Exception) << highest;
         *number = highest;
     }
@@ -41,6 +44,11 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
         EXPECT_THROW(RequireWithinTables(*player, *player->Config), Exception) << known;
         *id = known;
     }
+    // Promoted as a rarer hero, before new rules made him a common one.
+    const auto& levels = *player->Config->CharacterLevelUp;
+    HeroDefinition& common = player->Heroes->OwnedIdToHeroDefinitions.Values().ToList().front()->HeroDefinition;
+    common.AscensionLevel = levels.MaxAscensionLevel(5);
+    ASSERT_GT(common.AscensionLevel, levels.MaxAscensionLevel(player->Config->Battle->GetHeroConfig(common.Id).Rarity));
     EXPECT_NO_THROW(RequireWithinTables(*player, *player->Config));
 }
 

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/content/localisation/descriptions/hero_talent_description_helper.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
@@ -84,7 +86,7 @@ void HeroCardView::RefreshSpecial() {
     const HeroConfiguration& config = Hero().Config;
     const HeroDefinition& hero = Hero().Definition();
     const CharacterLevelUpConfiguration& levelUp = *Hero().LogicConfig->CharacterLevelUp;
-    const int32_t highest = levelUp.MaxSpecialLevelAtMaxAscension(config.Rarity);
+    const int32_t highest = std::max(hero.SpecialLevel, levelUp.MaxSpecialLevelAtMaxAscension(config.Rarity));
     const int32_t level = config.IsTrainer ? highest : hero.SpecialLevel;
     Label("Front/Details/Name").SetKey(Language::GetSpecialNameKey(config.SpecialId));
     Label("Front/Details/Special/Level/Amount").SetFormatKey("common.value_and_max", level, highest);

@@ -24,7 +24,7 @@ public:
     std::vector<T> Parameters;  // those of ascension level 1 first
 
     int32_t MaxAscensionLevel() const { return static_cast<int32_t>(Parameters.size()); }
-    const T& GetConfig(int32_t ascensionLevel) const { return At(Parameters, ascensionLevel - 1); }
+    const T& GetConfig(int32_t ascensionLevel) const { return RowOrLast(Parameters, ascensionLevel - 1); }
 
     // The levels between the start of one ascension level and the start of a later one. An enemy may have more than his
     // rarity knows.
