@@ -59,7 +59,9 @@ private:
             update->Team = BestLineUp(_world.StateOf(_player));  // the saved ones may cost too much by now
             _world.Play(_player, update);
         }
-        _team = _self.GetTeamMemberDefinitions(_world.StateOf(_player).Heroes->GetHexMapAttackTeam().TeamMembers);
+        TeamDefinition team = _world.StateOf(_player).Heroes->GetHexMapAttackTeam();
+        _world.StateOf(_player).Heroes->LayDownUnfitWeapons(team);  // he has not met the newest rules yet
+        _team = _self.GetTeamMemberDefinitions(team.TeamMembers);
     }
 
     void Fight(const HexCellState& cell) {

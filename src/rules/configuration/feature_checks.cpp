@@ -277,6 +277,8 @@ void CheckGrowth(const LogicConfiguration& rules) {
         const std::string costumeItem = CostumeItemConfiguration::GetCostumeItemIdFromCostumeId(hero->Id);
         Require(!hero->IsCostume() || rules.Inventory->Items.ContainsKey(costumeItem), hero->Id,
                 "a costume is given as its item, and inventory.items lacks " + costumeItem);
+        Require(!hero->IsCostume() || hero->Element == rules.Battle->GetHeroConfig(hero->ParentHeroId).Element,
+                hero->Element, hero->ParentHeroId + " is of another element, and shares his weapon");
         const auto& recipes = hero->IsCostume() ? rules.HeroAscension->CostumeRecipes : rules.HeroAscension->Recipes;
         for (int32_t level = 2; level <= rules.CharacterLevelUp->MaxAscensionLevel(hero->Rarity); level++) {
             const RarityAscensionPairId next{hero->Rarity, level};

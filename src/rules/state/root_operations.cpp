@@ -74,6 +74,7 @@ void GameProgress::UpdateWarParticipation(const UpdateWarParticipationOperation&
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
     ConfigId = operation.ConfigId;
     Weapons->GrowTrainers();
+    Heroes->LayDownUnfitWeapons();
     Missions->Refresh();
     Heroes->UpdateWarScore();
     CatchUp(Time);  // what they end or begin is settled now, not when client or server next looks

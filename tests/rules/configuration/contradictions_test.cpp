@@ -117,6 +117,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "battle.characterSpecials[29].id", "brings itself"},
         {"other.logic.heroAscension.recipes[0]", "null", "other.logic.heroAscension.recipes", "none leads to"},
         {"battle.heroes[2].parentHeroId", "\"riot_officer\"", "battle.heroes[2].id", "inventory.items lacks item_"},
+        {"battle.heroes[47].element", "\"Blue\"", "", "futuristic_agent is of another element"},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
          "talentNodeCosts lacks Stat"},
         {"other.logic.base.buildings[7]", "null", "other.logic.base.buildings", "there is no Forge"},

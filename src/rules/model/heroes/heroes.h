@@ -238,6 +238,9 @@ public:
     void AddNewTeamSlot() { MainTeamsCount++; }
     void RemoveTeamSlots(int32_t amount);
     void RemoveOwnedIdFromTeams(const std::string& ownedId, const OrderedSet<std::string>& teamIds);
+    // New rules may have changed the colour of a hero or weapon: the default one takes its place. Whether any did.
+    bool LayDownUnfitWeapons(TeamDefinition& team) const;
+    void LayDownUnfitWeapons();  // in every saved team
 
     // After every change of a hero or weapon that teams may hold: tells the screens and renews the defense power.
     void RecordTeamChanges(const OrderedSet<std::string>& updatedTeams, bool defenseTeamIndexChanged);

@@ -6,6 +6,7 @@
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/state/game_progress.h"
@@ -194,6 +195,26 @@ void Heroes::RemoveOwnedIdFromTeams(const std::string& ownedId, const OrderedSet
             if (member.OwnedWeaponId == ownedId) member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
         }
     }
+}
+
+bool Heroes::LayDownUnfitWeapons(TeamDefinition& team) const {
+    bool any = false;
+    for (TeamMemberDefinition& member : team.TeamMembers) {
+        if (member.IsEmpty() || member.HasDefaultWeapon()) continue;
+        const ElementType element = ConfigurationOf(Definition(member.OwnedHeroId)).Element;
+        if (_progress->Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId).Suits(element)) continue;
+        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+        any = true;
+    }
+    return any;
+}
+
+void Heroes::LayDownUnfitWeapons() {
+    OrderedSet<std::string> changed;
+    for (const std::string& teamId : Teams.Keys().ToList()) {
+        if (LayDownUnfitWeapons(Teams.Item(teamId))) changed.Add(teamId);
+    }
+    RecordTeamChanges(changed, false);
 }
 
 void Heroes::RecordTeamChanges(const OrderedSet<std::string>& updatedTeams, bool defenseTeamIndexChanged) {

@@ -55,6 +55,7 @@ public:
     std::shared_ptr<WeaponPassiveConfiguration> PassiveProperty;  // null for none
     bool VersionSafe = false;                                     // may stand in a defense team
 
+    bool Suits(ElementType hero) const { return Element == ElementType::None || Element == hero; }
     bool HasFamily() const { return !Family.empty(); }
 
     // 0 for a stat that the weapon does not have, or not yet.

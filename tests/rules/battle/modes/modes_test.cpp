@@ -21,6 +21,7 @@
 #include "rules/map/province_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapon_instance.h"
 #include "tests/rules/sample_state.h"
 
 namespace morvik {
@@ -63,6 +64,15 @@ TEST(BattleModes, ATitanThatHasLeftTheRulesIsFoughtAsAnother) {
     const EnemyInstance& titan = *SetUpAgain(*battle).EnemyWaves.at(0).at(0);
     EXPECT_EQ(titan.Configuration().Type, EnemyType::Titan);
     EXPECT_EQ(titan.MaxHealth, battle->TitanMaxHealth);
+}
+
+TEST(BattleModes, AHeroWhomHisWeaponNoLongerSuitsFightsOnWithTheDefaultOne) {
+    const auto battle = BeginSample(BattleType::PvE);
+    const bool isRed = battle->Logic->HeroInstances.at(0)->Element() == ElementType::Red;
+    battle->OwnTeam.WeaponDefinitions.at(0) = {isRed ? "pistol_pp" : "paintball_marker", 5, 1};
+    const HeroInstance& hero = *SetUpAgain(*battle).HeroInstances.at(0);
+    EXPECT_EQ(Present(hero.Weapon()).Id(),
+              SampleConfiguration()->Battle->GetDefaultWeaponDefinition(hero.Element()).Id);
 }
 
 TEST(BattleModes, EveryKindIsPlayedAndReplaysFromItsStoredRecord) {

@@ -4,6 +4,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/item_data.h"
+#include "rules/state/root_operations.h"
 #include "tests/rules/model/roster_test.h"
 
 namespace morvik {
@@ -68,6 +69,25 @@ TEST_F(TeamsTest, ATeamThatHasBecomeTooDearStaysAndHindersNoOther) {
     EXPECT_EQ(Roster.GetMainTeam(0), update.Teams[0]);
     update.Teams[1] = update.Teams[0];
     EXPECT_EQ(Roster.CanUpdateMainTeams(update.Teams, 0), OperationResult::NotEnoughTeamCost);
+}
+
+TEST_F(TeamsTest, AWeaponThatNewRulesMakeUnfitIsLaidDownInEachTeam) {
+    const TeamDefinition team = TeamOf({Member(Red, RedGun), Member(OtherRed)});
+    Defend(team);
+    UpdateAllianceWarDefenseTeamOperation war;
+    war.Team = team;
+    Apply(war);
+    Apply(ConfigUpdatedOperation(7));
+    EXPECT_EQ(Roster.GetMainTeam(0).TeamMembers, team.TeamMembers);
+
+    const int32_t powerBefore = Roster.DefenseTeamPower;
+    HeroConfig("retired_soldier").Element = ElementType::Blue;
+    Apply(ConfigUpdatedOperation(8));
+    EXPECT_LT(Roster.DefenseTeamPower, powerBefore);
+    for (const char* const id : {"main_1", Heroes::AllianceWarDefenseTeamId}) {
+        EXPECT_EQ(Roster.GetTeam(id).TeamMembers, TeamOf({Member(Red), Member(OtherRed)}).TeamMembers);
+        EXPECT_EQ(Roster.CanUpdateTeam(Roster.GetTeam(id)), OperationResult::Ok);
+    }
 }
 
 TEST_F(TeamsTest, AnotherDefenseTeamBringsItsPower) {

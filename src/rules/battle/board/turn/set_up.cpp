@@ -73,10 +73,13 @@ void BattleLogic::CreateHeroes(const BattleData& battleData) {
     const TeamData& team = battleData.OwnTeam;
     const BlessingAmounts blessings = BlessingsOf(battleData, _battleConfig);
     for (int32_t index = 0; index < std::ssize(team.HeroDefinitions); index++) {
-        const WeaponDefinition& weapon = At(team.WeaponDefinitions, index);
         const HeroDefinition& definition = At(team.HeroDefinitions, index);
-        const auto& weaponConfig = _battleConfig.Weapons.Item(weapon.Id);
         const auto& heroConfig = _battleConfig.Heroes.Item(definition.Id);
+        WeaponDefinition weapon = At(team.WeaponDefinitions, index);
+        // New rules may have changed the colour of one since the team was put together.
+        if (!_battleConfig.GetWeaponConfig(weapon.Id).Suits(heroConfig->Element))
+            weapon = _battleConfig.GetDefaultWeaponDefinition(heroConfig->Element);
+        const auto& weaponConfig = _battleConfig.Weapons.Item(weapon.Id);
         const CharacterArguments arguments{
             .Config = Config(),
             .Battle = *this,
