@@ -80,9 +80,11 @@ void GrowBase(GameProgress& player, int32_t stronghold) {
         for (int32_t left = level - building.Level; left > 0; left--) player.Base->IncreaseBuildingLevel(slot);
     };
     grow(BaseConfiguration::StrongholdSlot, stronghold);
-    BuildOnFreeSlots(player);
-    int32_t built = 0;
-    for (const std::string& slot : player.Base->Buildings.Keys().ToList()) grow(slot, stronghold - 1 - built++ % 3);
+    for (int32_t round = 0; round < 2; round++) {  // new rules may make something too dear for small stores
+        BuildOnFreeSlots(player);
+        int32_t built = 0;
+        for (const std::string& slot : player.Base->Buildings.Keys().ToList()) grow(slot, stronghold - 1 - built++ % 3);
+    }
     FillStores(player, 70);
 }
 

@@ -57,11 +57,11 @@ void GiveRecord(GameProgress& player, double rank, IRandom& random) {
     player.SetSeenTrophies(Between(20, 2400, rank) + random.NextInt(30));
     player.AddTrophies(player.SeenTrophies - player.SeasonTrophies(), true);
 
-    WatchtowerState& tower = *player.Base->GetWatchtower();
-    tower.LastFoodGenerated =
-        tower.GetProductionCapacity(ResourceType::Food, tower.Level) / 100 * (30 + random.NextInt(60));
-    tower.LastIronGenerated =
-        tower.GetProductionCapacity(ResourceType::Iron, tower.Level) / 100 * (30 + random.NextInt(60));
+    const int32_t foodPercent = 30 + random.NextInt(60), ironPercent = 30 + random.NextInt(60);
+    if (WatchtowerState* const tower = player.Base->GetWatchtower()) {  // new rules may ask more for it than he has
+        tower->LastFoodGenerated = tower->GetProductionCapacity(ResourceType::Food, tower->Level) / 100 * foodPercent;
+        tower->LastIronGenerated = tower->GetProductionCapacity(ResourceType::Iron, tower->Level) / 100 * ironPercent;
+    }
     PlayerStatisticsState& statistics = *player.PlayerStatistics;
     statistics.PvpWins = Between(3, 900, rank) + random.NextInt(20);
     statistics.PvpLosses = statistics.PvpWins / 2 + random.NextInt(20);

@@ -6,6 +6,7 @@
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
@@ -54,6 +55,23 @@ TEST(MadeUpPlayers, FieldFiveDifferentHeroesWithRealWeapons) {
         for (const HeroDefinition& hero : state.Heroes->GetTeamData(team).HeroDefinitions) heroes.insert(hero.Id);
         EXPECT_EQ(heroes.size(), 5u);
         EXPECT_TRUE(std::ranges::none_of(team.TeamMembers, &TeamMemberDefinition::HasDefaultWeapon));
+    }
+}
+
+TEST(MadeUpPlayers, DoWithoutTheBuildingsThatNewRulesMakeDear) {
+    for (const char* change : {"base.slots.1.levelRequirement 5", "base.buildings.8.upgradeCosts.0.iron 8000",
+                               "base.initialIronStorageCapacity 500"}) {
+        SCOPED_TRACE(change);
+        const ScratchFolder folder;
+        GameServer server({folder.Path, "assets/rules", [] { return 830'000'000; }, 1});
+        ASSERT_TRUE(server.Command(std::string("config other.logic.") + change).starts_with("ConfigId="));
+        World& world = server.World();
+        const auto players = world.MadeUpPlayers();
+        const auto withTower =
+            GLH::Count(players, [&](ServerPlayer* player) { return world.StateOf(*player).Base->HasWatchtower(); });
+        EXPECT_GT(withTower, 10) << "there is somebody to raid";
+        LetMadeUpPlayersRaid(world, 10);
+        server.Tick();
     }
 }
 

@@ -41,10 +41,13 @@ void GameTimer::Collect(int32_t amount) {
     _startTime += _unitDuration * amount;
 }
 
+bool GameTimer::SkipsAreFree() const {
+    return Present(_progress).Tutorials->IsModifierEnabled(GameLogicModifier::FreeSkipTimers);
+}
+
 void GameTimer::Skip() {
     GLH::AssertWithContext(!_unskippable, "Timer is unskippable");
-    GameProgress& progress = Present(_progress);
-    if (!progress.Tutorials->IsModifierEnabled(GameLogicModifier::FreeSkipTimers)) progress.AddGold(-CurrentSkipCost());
+    if (!SkipsAreFree()) Present(_progress).AddGold(-CurrentSkipCost());
     _startTime = Now() - FullDuration();
 }
 
@@ -65,7 +68,9 @@ int32_t GameTimer::CurrentSkipCost() const {
     return std::max(1, static_cast<int32_t>(price));
 }
 
-bool GameTimer::CanSkip() const { return Now() < EndTime() && Present(_progress).Gold >= CurrentSkipCost(); }
+bool GameTimer::CanSkip() const {
+    return Now() < EndTime() && (SkipsAreFree() || Present(_progress).Gold >= CurrentSkipCost());
+}
 bool GameTimer::CanDecrementTotalAmount() const { return CompletedAmount() + 1 < _totalAmount; }
 bool GameTimer::CanCollect() const { return CompletedAmount() > 0; }
 bool GameTimer::Active() const { return _startTime > 0; }

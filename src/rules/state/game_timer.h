@@ -44,6 +44,7 @@ public:
     bool Ticking() const override;
 
 private:
+    bool SkipsAreFree() const;
     int64_t Now() const;
 
     GameProgress* _progress = nullptr;

@@ -51,6 +51,18 @@ TEST_F(ProfileTest, APricedAvatarMustBeOwned) {
     EXPECT_EQ(Profile().AvatarId + " " + Profile().AvatarBackgroundId, "profile_icon_character_1 default");
 }
 
+TEST_F(ProfileTest, ANewPlayerTellsWhoHeIsWhateverItCosts) {
+    Begin(R"({"initialGemAmount": [300], "profile": {"renameCosts": [[{"gold": 301}]],
+              "avatarPins": {"0": {"goldValue": [50]}}, "avatarBackgrounds": {"1": {"goldValue": [50]}}}})");
+    Do<StartTutorialFlowOperation>(R"("firstStepId": "a", "tutorial": "Onboarding")");
+    Rename("Rosa");
+    Wear("profile_icon_character_4");
+    Do<AbortTutorialFlowOperation>(R"("tutorial": "Onboarding")");
+    Wear("profile_icon_character_5");  // and keeps the rest
+    EXPECT_EQ(Profile().Name + " " + Profile().AvatarId + " " + Profile().AvatarBackgroundId,
+              "Rosa profile_icon_character_5 red");
+}
+
 TEST_F(ProfileTest, TheOldestBlockGivesWay) {
     Begin(R"({"profile": {"maxBlockedPlayers": [3]}})");
     for (const std::string id : {"A", "B", "C", "C", "D"}) {

@@ -243,7 +243,7 @@ OperationResult BaseState::CanCreateBuilding(BuildingType type, std::string_view
     if (!IsSlotFree(slot)) return OperationResult::SlotTaken;
     if (HasReachedBasicBuildingLimit(type, true)) return OperationResult::MaxBuildingsReached;
     if (HasReachedBasicBuildingLimit(type, false)) return OperationResult::NeedsStrongholdUpgrade;
-    const OperationResult affordable = At(ConfigOf(type).UpgradeCosts, 0).CanApply(*_progress);
+    const OperationResult affordable = BuildingState::PriceFor(*_progress, ConfigOf(type), 0).CanApply(*_progress);
     if (affordable != OperationResult::Ok) return affordable;
     return CanStartConstruction() ? OperationResult::Ok : OperationResult::OtherConstructionOngoing;
 }

@@ -73,13 +73,19 @@ OperationResult BuildingState::CanBeUpgraded() const {
         return OperationResult::NeedsStrongholdUpgrade;
     }
     if (!base.CanStartConstruction()) return OperationResult::OtherConstructionOngoing;
-    return At(Config->UpgradeCosts, Level).CanApply(Progress());
+    return PriceFor(Progress(), *Config, Level).CanApply(Progress());
+}
+
+SimpleCost BuildingState::PriceFor(const GameProgress& progress, const BuildingConfiguration& kind, int32_t level) {
+    const SimpleCost& price = At(kind.UpgradeCosts, level);
+    if (progress.Tutorials->CurrentTutorialType != TutorialType::Onboarding) return price;
+    return {std::min(price.Amount, progress.GetResourceAmount(price.Resource)), price.Resource};
 }
 
 void BuildingState::StartUpgrade(Operation* operation) {
     GLH::AssertEqual(CanBeUpgraded(), OperationResult::Ok);
     Collect(operation, true);
-    At(Config->UpgradeCosts, Level).Apply(Progress());
+    PriceFor(Progress(), *Config, Level).Apply(Progress());
     _buildingTimer.Start(At(Config->UpgradeTimes, Level), At(Config->UpgradeSkipCosts, Level), 0, false);
     _buildingAction = BuildingActionType::Upgrading;
     Progress().RecordChange(BuildingUpgradeStartedEvent(Slot));

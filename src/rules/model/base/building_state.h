@@ -15,6 +15,7 @@ namespace morvik {
 class BuildingConfiguration;
 class GameProgress;
 class Operation;
+class SimpleCost;
 
 MORVIK_ENUM(BuildingActionType, None, Upgrading, Converting)
 
@@ -50,6 +51,8 @@ public:
     const GameTimer& BuildingTimer() const { return _buildingTimer; }
 
     virtual OperationResult CanBeUpgraded() const;
+    // Of the level after that one. The onboarding has no way round it: there it takes no more than is in store.
+    static SimpleCost PriceFor(const GameProgress& progress, const BuildingConfiguration& kind, int32_t level);
     bool CanShowUpgradeButton() const { return Level < _maxLevel; }
     int32_t StrongholdLevelRequiredToUpgrade() const;  // -1 for the stronghold itself
     virtual OperationResult CanBeConverted(bool convertToAdvanced) const;

@@ -56,24 +56,32 @@ std::string ProfileState::CleanUpName(std::string_view name) {
     return DisableEmoji(RemoveFormattingTags(WithoutOuterWhiteSpace(name)));
 }
 
-// The name that is chosen in the onboarding is free and not counted.
+// The name and the face that are chosen in the onboarding are free and not counted.
+bool ProfileState::IsIntroducingHimself() const {
+    return _progress->Tutorials->CurrentTutorialType == TutorialType::Onboarding;
+}
+
 void ProfileState::UpdateName(const UpdateProfileNameOperation& operation) {
-    GLH::Assert(CanRename());
+    const bool isFree = IsIntroducingHimself();
+    GLH::Assert(isFree || CanRename());
     Name = CleanUpName(operation.Name);
-    if (_progress->Tutorials->CurrentTutorialType == TutorialType::Onboarding) return;
+    if (isFree) return;
     RenameCost().Apply(*_progress);
     RenameCounter++;
 }
 
 // ---- the avatar ----
 
+// What has got a price since he chose it, he may keep.
 void ProfileState::UpdateAvatar(const UpdateProfileAvatarOperation& operation) {
-    const auto canWear = [](const std::string& id, const auto& configured, const OrderedSet<std::string>& owned) {
-        return configured.Item(id).GoldValue <= 0 || owned.Contains(id);
+    const auto canWear = [&](const std::string& id, const std::string& worn, const auto& configured,
+                             const OrderedSet<std::string>& owned) {
+        return configured.Item(id).GoldValue <= 0 || owned.Contains(id) || id == worn || IsIntroducingHimself();
     };
-    GLH::Assert(canWear(operation.AvatarId, Config().Avatars, OwnedAvatars));
-    GLH::Assert(canWear(operation.AvatarBackgroundId, Config().AvatarBackgrounds, OwnedAvatarBackgrounds));
-    GLH::Assert(canWear(operation.AvatarPinId, Config().AvatarPins, OwnedAvatarPins));
+    GLH::Assert(canWear(operation.AvatarId, AvatarId, Config().Avatars, OwnedAvatars));
+    GLH::Assert(
+        canWear(operation.AvatarBackgroundId, AvatarBackgroundId, Config().AvatarBackgrounds, OwnedAvatarBackgrounds));
+    GLH::Assert(canWear(operation.AvatarPinId, AvatarPinId, Config().AvatarPins, OwnedAvatarPins));
     GLH::Assert(!operation.AvatarValorFrameShown || _progress->ChallengeSeason->SeasonBundlePurchased);
 
     AvatarId = operation.AvatarId;

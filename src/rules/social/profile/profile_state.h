@@ -73,6 +73,7 @@ public:
 
 private:
     const ProfileConfiguration& Config() const;
+    bool IsIntroducingHimself() const;
     void ForceUpdateAvatar();
     void GatherBlockedIds();
 

@@ -39,6 +39,21 @@ TEST_F(NewBaseRules, WhatIsBegunIsFinishedWithoutItsRecipe) {
     EXPECT_TRUE(state->ForgeRecipes->TryGetKnownRecipe("battle_bandage")) << "it has come back";
 }
 
+TEST_F(NewBaseRules, TheOnboardingAsksForNoMoreThanIsThere) {
+    BringRules([](LogicConfiguration& rules) {
+        for (const BuildingType type : {BuildingType::Stronghold, BuildingType::Farm}) {
+            for (SimpleCost& price : rules.Base->Buildings.Item(type).UpgradeCosts) {
+                price = SimpleCost(1500, ResourceType::Iron);
+            }
+        }
+    });
+    state->Tutorials->CurrentTutorialType = TutorialType::Onboarding;
+    Upgrade("stronghold");
+    EXPECT_EQ(state->Iron, 500);
+    EXPECT_EQ(DoOn("area1_a1", "CreateBuilding", R"("type": "Farm")"), Ok);
+    EXPECT_EQ(state->Iron, 0);
+}
+
 TEST_F(NewBaseRules, SmallerNumbersTakeNothingAway) {
     Upgrade("stronghold");
     Build("Farm", "area1_a1");
