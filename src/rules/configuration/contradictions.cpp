@@ -15,9 +15,11 @@
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/client_config_and_id.h"
 #include "rules/configuration/configured_values.h"
+#include "rules/events/event_scoring.h"
 #include "rules/missions/missions_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
+#include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/shop/loot/loot_configuration.h"
 
 namespace morvik {
@@ -171,11 +173,13 @@ struct Range {
 };
 constexpr Range Ranges[] = {
     {1, NoLimit,
-     "productionIntervalSeconds hexMapWidth initialFoodStorageCapacity initialIronStorageCapacity "
+     "productionIntervalSeconds hexMapWidth initialIronStorageCapacity "
      "initialRecruitStorageCapacity buildingUpdateCurrentStrongholdLevelLimit numberOfWaves battleDays "
      "battleDayDuration craftingTime trainingTime WantedMissionConfiguration.lootTier recurringContentsTimeout "
      "cycleWeeks WarBundleConfiguration.timeout RotationElement.duration DailyGoldRotationElement.duration "
      "AvatarsRotationConfiguration.duration ascensionLevelToUnlock goalAmount maxSummonedMinions"},
+    // The first ascension takes so much food.
+    {HeroAscensionRecipe::TutorialFoodCost, NoLimit, "initialFoodStorageCapacity"},
     {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity firstVisitElements"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
@@ -242,6 +246,12 @@ constexpr Named NamedByTheGame[] = {
      "refill_iron_giant refill_energy_pve_full refill_energy_pvp_full refill_energy_alliance_full misc_loot_ticket "
      "misc_talents_reset special_levelup_skillbook_common special_levelup_skillbook_uncommon "
      "special_levelup_skillbook_rare special_levelup_skillbook_epic special_levelup_skillbook_legendary"},
+    // Among these a new player chooses.
+    {"profile.avatars",
+     "profile_icon_character_1 profile_icon_character_2 profile_icon_character_3 profile_icon_character_4 "
+     "profile_icon_character_5 profile_icon_character_6"},
+    {"profile.avatarBackgrounds", "default red green blue yellow purple"},
+    {"profile.avatarPins", "default"},
 };
 
 // Numbers that may be below 0. Outside battles there are no others; in battles many modifiers are.
@@ -382,6 +392,7 @@ public:
             const auto& loot = As<LootConfiguration>(object);
             return CheckEntry(loot, [&] { loot.Validate(); });
         }
+        if (model.IsA(RankRewards::Model())) As<RankRewards>(object).Validate();
         const std::vector<Demands>& demands = DemandsOf(model, around);
         for (size_t i = 0; i < demands.size(); i++) {
             const ModelInfo::Member& member = model.Members()[i];

@@ -20,6 +20,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/base/base_configuration.h"
+#include "rules/model/base/production/recipes.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
@@ -27,8 +28,10 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raids_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/loot/lottery_buckets.h"
+#include "rules/social/invites/virality_configuration.h"
 
 namespace morvik {
 
@@ -93,12 +96,15 @@ void CheckDistinct(const Entries& entries) {
     for (const auto& entry : entries) Require(ids.insert(entry.Id).second, entry.Id, "it stands here twice");
 }
 
+// Its newcomers are those of a level.
+bool IsHorde(const std::string& property, const BattleConfiguration& battle) {
+    return battle.LevelProperties.Item(property)->PropertyType() == LevelPropertyType::Horde;
+}
+
 // A quest has a formation for each wave that is drawn, a level of the map one for all.
 void CheckLevel(const LevelConfiguration& level, const BattleConfiguration& battle, bool isQuest) {
     CheckProperties(level.LevelPropertyIds, battle);
-    const bool isHorde = GLH::Any(level.LevelPropertyIds, [&](const std::string& id) {
-        return battle.LevelProperties.Item(id)->PropertyType() == LevelPropertyType::Horde;
-    });
+    const bool isHorde = GLH::Any(level.LevelPropertyIds, [&](const std::string& id) { return IsHorde(id, battle); });
     Require(!isHorde || !level.CommonEnemyIds.empty(), level.CommonEnemyIds, "those who join the horde are missing");
     const auto drawn = level.NumberOfWaves - static_cast<int32_t>(level.PredeterminedWaves.size());
     Require(drawn >= 0, level.NumberOfWaves, "there are more predetermined waves");
@@ -228,10 +234,15 @@ void CheckCalendars(const LogicConfiguration& rules) {
     }
     const WarBundleConfiguration& warBundle = rules.Shop->WarBundle;
     Require(warBundle.Duration <= warBundle.Timeout, warBundle.Duration, "it is sold again before that, each timeout");
+    const auto& seasons = rules.ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries;
+    Require(std::ranges::is_sorted(seasons, {}, &ChallengeSeasonsEntry::StartTime), seasons,
+            "they stand by their start: one that is listed too late takes the place of the next");
     const int64_t registration = rules.PvpEvents->PvpEventSchedule.RegistrationDuration;
     for (const PvpEventDefinition& tournament : rules.PvpEvents->PvpEventEntries) {
         Require(tournament.Skipped || tournament.StartTime() + registration < tournament.EndTime(), tournament,
                 "the tournament ends before its registration");
+        Require(!IsHorde(tournament.SpecialRuleId, *rules.Battle), tournament.SpecialRuleId,
+                "players fight each other in it, and there is no horde to come");
     }
     for (const MonthlyBonusSummonDefinition& month : rules.Shop->Lottery.MonthlyBonusSummon.BonusSummonDefinitions) {
         const auto gifts = month.Type == BonusSummonType::MonthlyHero
@@ -243,8 +254,44 @@ void CheckCalendars(const LogicConfiguration& rules) {
 
 // ---- how players grow ----
 
-void CheckGrowth(const LogicConfiguration& rules) {
+// Of what is reached row by row.
+template <class Rows, class Number>
+void CheckRising(const Rows& rows, const Number& number) {
+    int32_t before = -1;
+    for (const auto& row : rows) {
+        const int32_t& needed = std::invoke(number, row);
+        Require(needed > before, needed, "the rows go up, and before this comes " + std::to_string(before));
+        before = needed;
+    }
+}
+
+// The onboarding has him build there when his stronghold has reached its second level.
+void CheckFirstBuildings(const LogicConfiguration& rules) {
+    constexpr int32_t Stronghold = 2;
     const BaseConfiguration& base = *rules.Base;
+    for (const auto& [slot, type] :
+         {std::pair("area2_a1", BuildingType::TrainingCamp), {"area1_a3", BuildingType::Mine}}) {
+        const BuildingSlotConfiguration& place = base.Slots.Item(slot);
+        const BuildingConfiguration& kind = base.Buildings.Item(type);
+        const std::string lesson =
+            "a new player builds his first " + NameOf(type) + " there, with a stronghold of level 2";
+        Require(place.LevelRequirement <= Stronghold, place.LevelRequirement, lesson);
+        Require(place.Type == kind.SlotType, place.Type, lesson);
+        Require(kind.GetRequiredStrongholdLevel() <= Stronghold, kind, lesson);
+    }
+    for (const auto& [type, level] : {std::pair(BuildingType::Stronghold, 1), {BuildingType::TrainingCamp, 0}}) {
+        const int32_t& seconds = At(base.Buildings.Item(type).UpgradeTimes, level);
+        Require(seconds > 0, seconds, "a new player learns here to hurry the work, so it takes some time");
+    }
+    const TrainingCampRecipe& first = *rules.TrainingCamp->Recipes.GetAt(0).Value;
+    Require(first.BuildingLevel <= 1, first.BuildingLevel, "a new player trains his first hero by it, at level 1");
+}
+
+void CheckGrowth(const LogicConfiguration& rules) {
+    CheckRising(rules.Virality->MilestoneRewards, &ViralityRewardConfiguration::InvitesRequired);
+    CheckRising(rules.Raids->RaidTiers.Values(), &RaidTierConfiguration::MinTrophies);
+    const BaseConfiguration& base = *rules.Base;
+    CheckFirstBuildings(rules);
     Require(base.BuildingUpdateCurrentStrongholdLevelLimit <= base.TrueStrongholdMaxLevel(),
             base.BuildingUpdateCurrentStrongholdLevelLimit,
             "the stronghold has " + std::to_string(base.TrueStrongholdMaxLevel()) + " levels");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/common/contradiction.h"
 #include "rules/events/leaderboard_player_data.h"
 
 namespace morvik {
@@ -50,6 +51,15 @@ int32_t EventsScoringConfiguration::GetDifficultyBaseScoreMultiplierPerMil(Quest
         case QuestLineDifficulty::AllianceElite: return between(HardScoreModifier);
         case QuestLineDifficulty::EventMercenary: return between(MercenaryScoreModifier);
         default: return 1000;
+    }
+}
+
+void RankRewards::Validate() const {
+    Require(RewardTiers.size() == RankRequirements.size(), RewardTiers,
+            "there are " + std::to_string(RankRequirements.size()) + " rankRequirements");
+    for (size_t i = 1; i < RankRequirements.size(); i++) {
+        const int32_t &wider = RankRequirements[i - 1], &rank = RankRequirements[i];
+        Require(rank > 0 && (wider <= 0 || rank < wider), rank, "the widest ranks come first, the best last");
     }
 }
 

@@ -69,6 +69,7 @@ public:
 
     std::vector<EntityIdWithAmount> GetRewards(int32_t rank) const;  // all of them for a rank below 1
     int32_t GetCurrentTier(int32_t rank) const;                      // -1 for none
+    void Validate() const;
 
 private:
     int32_t TiersReached(int32_t rank) const;

@@ -152,6 +152,11 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"quests.classQuestLines[0].eventOrigin", "\"summer\"", "", "not played in this event"},
         {"other.logic.events.hexMap.treasureChestsCount", "6", "other.logic.events.hexMap.hordeEnemiesCount",
          "the keys"},
+        {"other.logic.pvpEvents.pvpEventEntries[2].specialRuleId", "\"whack_a_mole\"", "", "no horde to come"},
+        {"other.logic.base.slots[8].levelRequirement", "3", "", "a new player builds"},
+        {"other.logic.virality.milestoneRewards[2].invitesRequired", "1", "", "before this comes 1"},
+        {"other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements", "[1, 3, 10, 25, 100]",
+         "other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements[1]", "the best last"},
         // What the sections say when they are initialised.
         {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
