@@ -55,8 +55,6 @@ int32_t EventsScoringConfiguration::GetDifficultyBaseScoreMultiplierPerMil(Quest
 }
 
 void RankRewards::Validate() const {
-    Require(RewardTiers.size() == RankRequirements.size(), RewardTiers,
-            "there are " + std::to_string(RankRequirements.size()) + " rankRequirements");
     for (size_t i = 1; i < RankRequirements.size(); i++) {
         const int32_t &wider = RankRequirements[i - 1], &rank = RankRequirements[i];
         Require(rank > 0 && (wider <= 0 || rank < wider), rank, "the widest ranks come first, the best last");

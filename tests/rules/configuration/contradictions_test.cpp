@@ -181,6 +181,7 @@ TEST_F(Contradictions, WhatMayGoIsNotMissed) {
                              "other.logic.alliance.warRules[0]", "other.logic.alliance.titanLootTiers[11]",
                              "other.logic.missions.missionTracks[1]", "other.logic.events.recurringEventEntries[30]",
                              "other.logic.pvpEvents.pvpEventEntries[7]", "other.logic.raids.seasonEntries[3]",
+                             "other.logic.events.eventQuestLineToFinalRewards[0].rewardTiers[2]",
                              "other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries[9]"}) {
         EXPECT_EQ(With(Shipped, path, JsonNode()), "");
     }
