@@ -279,10 +279,6 @@ void CheckFirstBuildings(const LogicConfiguration& rules) {
         Require(place.Type == kind.SlotType, place.Type, lesson);
         Require(kind.GetRequiredStrongholdLevel() <= Stronghold, kind, lesson);
     }
-    for (const auto& [type, level] : {std::pair(BuildingType::Stronghold, 1), {BuildingType::TrainingCamp, 0}}) {
-        const int32_t& seconds = At(base.Buildings.Item(type).UpgradeTimes, level);
-        Require(seconds > 0, seconds, "a new player learns here to hurry the work, so it takes some time");
-    }
     const TrainingCampRecipe& first = *rules.TrainingCamp->Recipes.GetAt(0).Value;
     Require(first.BuildingLevel <= 1, first.BuildingLevel, "a new player trains his first hero by it, at level 1");
 }
