@@ -92,7 +92,10 @@ void OnboardingTutorialState::PostApply(const Operation& operation) {
     switch (operation.OperationType()) {
         case OperationType::PurchaseProduct:
             return OnSummon(static_cast<const PurchaseProductOperation&>(operation).ProductId);
+        // While he is guided the clock stands still: what takes no time is there at once.
+        case OperationType::CreateBuilding: return _progress->Base->CatchUp();
         case OperationType::UpgradeBuilding:
+            _progress->Base->CatchUp();
             if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
             return;
         case OperationType::LevelUpHero: return CompleteLevelIfCurrent(2);

@@ -54,6 +54,19 @@ TEST_F(NewBaseRules, TheOnboardingAsksForNoMoreThanIsThere) {
     EXPECT_EQ(state->Iron, 0);
 }
 
+TEST_F(NewBaseRules, TheOnboardingWaitsForNothingThatTakesNoTime) {
+    BringRules([](LogicConfiguration& rules) {
+        for (const BuildingType type : {BuildingType::Stronghold, BuildingType::Farm}) {
+            for (int32_t& seconds : rules.Base->Buildings.Item(type).UpgradeTimes) seconds = 0;
+        }
+    });
+    state->Tutorials->CurrentTutorialType = TutorialType::Onboarding;
+    DoOn("stronghold", "UpgradeBuilding");
+    DoOn("area1_a1", "CreateBuilding", R"("type": "Farm")");
+    EXPECT_EQ(state->Base->Stronghold().Level, 2);
+    EXPECT_EQ(On("area1_a1").Level, 1);
+}
+
 TEST_F(NewBaseRules, SmallerNumbersTakeNothingAway) {
     Upgrade("stronghold");
     Build("Farm", "area1_a1");
