@@ -197,16 +197,15 @@ constexpr Range Counts[] = {
      "scoreMultiplierPerMilByDifficulty titanLevelByDifficulty treasureChestLootIdByDifficulty "
      "rankRewardsByDifficulty"},
     // One for each rarity.
-    {5, 5,
+    {5, NoLimit,
      "levelUpParametersPerRarity trainerLevelUpXpPerRarity costumeItemSacrificeXpPerRarity costumeBonuses "
-     "trainerDisassemblyPartsPerRarity unlockCostPerRarity unlockEmblemsCostPerRarity heroPowerBonusPerRarity "
-     "basePowerWeaponPassivePerRarityPerMil powerWeaponPassivePerLevelPerRarityPerMil heroGoldValues "
-     "weaponGoldValues craftWeaponGoldValues"},
+     "unlockCostPerRarity unlockEmblemsCostPerRarity heroPowerBonusPerRarity basePowerWeaponPassivePerRarityPerMil "
+     "powerWeaponPassivePerLevelPerRarityPerMil heroGoldValues weaponGoldValues craftWeaponGoldValues"},
     // Weights are as many as what is drawn by them: rarities, rarities and nothing, or the amounts of a table.
     {5, 5,
      "heroRarityWeights weaponRarityWeights associatedHeroRarityWeights associatedWeaponRarityWeights "
      "featuredHeroRarityWeights featuredWeaponRarityWeights associatedCostumeRarityWeights recipes.rarityWeights "
-     "craftingRarityWeights ascensionRarityWeights"},
+     "craftingRarityWeights ascensionRarityWeights trainerDisassemblyPartsPerRarity"},
     {6, 6,
      "weaponPartRarityWeights specialLevelUpWeights disassemblyRarityWeights "
      "SummonChestDefinition.craftingRarityWeights"},

@@ -101,6 +101,7 @@ void LogicConfiguration::Init() {
         in(Shop).Init(*this);
         in(Quests).Init();
         in(Missions).Init();
+        in(ChallengeSeasons).Init();
         in(PvpEvents).Init();
         in(SchedulesGlobalConfig).Init(*this);
 

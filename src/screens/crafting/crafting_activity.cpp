@@ -84,7 +84,8 @@ TrainingItemState CraftingActivity::GetItemState(Id recipeId) const {
     using enum TrainingItemState;
     if (Building().IsResearching(recipeId)) return Timer().Ticking() ? Researching : ResearchDone;
     if (recipeId == ActiveRecipeId()) return Timer().Ticking() ? Training : TrainingDone;
-    if (Building().Level < GetRecipe(recipeId).BuildingLevel) return Locked;
+    const bool isTaught = SkipsWithoutAsking() && Recipes().IsKnown(recipeId);  // by the onboarding, at any level
+    if (!isTaught && Building().Level < GetRecipe(recipeId).BuildingLevel) return Locked;
     if (Recipes().IsKnown(recipeId)) return ReadyToTrain;
     return Recipes().IsCurrentlyResearching(recipeId) ? ResearchingElsewhere : ReadyToResearch;
 }

@@ -123,8 +123,6 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.base.buildings[7]", "null", "other.logic.base.buildings", "there is no Forge"},
         {"other.logic.base.buildings[10].buildingsPerStrongholdLevel[24]", "2",
          "other.logic.base.buildings[10].buildingsPerStrongholdLevel", "a base has only one"},
-        {"other.logic.challengeSeasons.challengeSeasonPaths[0].milestones[0].requiredPoints", "1000000",
-         "other.logic.challengeSeasons.challengeSeasonPaths[0].milestones", "in the order of their points"},
         {"shop.products[188]", "null", "shop.products[188].id", "its page also offers ten"},
         {"shop.products[162].associatedHeroRarityWeights", "[0, 0, 290, 0, 0]", "shop.lottery.dailySummonId",
          "nobody and nothing"},
@@ -146,15 +144,13 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "quests.questLines[10].completionRewards[0].type", "gives no HeroWithCostume"},
         {"quests.questLines[10].completionRewards", R"([{"type": "VipPass", "id": "lottery_hero", "amount": 1}])",
          "quests.questLines[10].completionRewards[0].id", "in shop.products:Vip"},
-        {"quests.questLines[0].quests[0].displayedEntities", R"(["Hero", "Item"])", "",
-         "are shown than the quest gives"},
         {"quests.questLines[3].eventOrigin", "\"heist\"", "", "not played in this event"},
         {"quests.classQuestLines[0].eventOrigin", "\"summer\"", "", "not played in this event"},
         {"other.logic.events.hexMap.treasureChestsCount", "6", "other.logic.events.hexMap.hordeEnemiesCount",
          "the keys"},
         {"other.logic.pvpEvents.pvpEventEntries[2].specialRuleId", "\"whack_a_mole\"", "", "no horde to come"},
         {"other.logic.base.slots[8].levelRequirement", "3", "", "a new player builds"},
-        {"other.logic.virality.milestoneRewards[2].invitesRequired", "1", "", "before this comes 1"},
+        {"other.logic.virality.milestoneRewards[2].invitesRequired", "0", "", "before this comes 1"},
         {"other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements", "[1, 3, 10, 25, 100]",
          "other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements[1]", "the best last"},
         // What the sections say when they are initialised.
@@ -177,12 +173,13 @@ TEST_F(Contradictions, WhatShipsHasNoneInTheYearsToCome) {
 
 // What the maker takes out while people play, as long as nothing else speaks of it.
 TEST_F(Contradictions, WhatMayGoIsNotMissed) {
-    for (const char* path : {"quests.questLines[0]", "shop.scheduledOffers[5]", "shop.slot1Rotation[0]",
-                             "other.logic.alliance.warRules[0]", "other.logic.alliance.titanLootTiers[11]",
-                             "other.logic.missions.missionTracks[1]", "other.logic.events.recurringEventEntries[30]",
-                             "other.logic.pvpEvents.pvpEventEntries[7]", "other.logic.raids.seasonEntries[3]",
-                             "other.logic.events.eventQuestLineToFinalRewards[0].rewardTiers[2]",
-                             "other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries[9]"}) {
+    for (const char* path :
+         {"quests.questLines[0]", "shop.scheduledOffers[5]", "shop.slot1Rotation[0]",
+          "other.logic.alliance.warRules[0]", "other.logic.alliance.titanLootTiers[11]",
+          "other.logic.missions.missionTracks[1]", "other.logic.events.recurringEventEntries[30]",
+          "other.logic.pvpEvents.pvpEventEntries[7]", "other.logic.raids.seasonEntries[3]",
+          "other.logic.events.eventQuestLineToFinalRewards[0].rewardTiers[2]", "other.logic.trainingCamp.recipes[0]",
+          "other.logic.challengeSeasons.recurringChallengeSeasons.challengeSeasonsEntries[9]"}) {
         EXPECT_EQ(With(Shipped, path, JsonNode()), "");
     }
 }

@@ -182,7 +182,7 @@ TEST(QuestConfiguration, ShowsWhatItGives) {
     DeterministicRandom random = QuestConfiguration::Random(4, 1);
     EXPECT_EQ(ListUtils::Print(quest.GetDisplayedRewards(quest.DrawLoot(random))), "[Food 70 ,Item 2 rope,Gold 3 ]");
     quest.DisplayedEntities = {EntityType::Hero};
-    EXPECT_THROW(quest.GetDisplayedRewards({}), GameLogicException);
+    EXPECT_TRUE(quest.GetDisplayedRewards({}).empty());
 
     QuestLineConfiguration line;
     line.MinDifficultyMultiplierPerMil = line.MaxDifficultyMultiplierPerMil = 1000;

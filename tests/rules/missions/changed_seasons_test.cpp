@@ -77,6 +77,7 @@ class RunningSeasonTest : public ChangedSeasonsTest, public testing::WithParamIn
 INSTANTIATE_TEST_SUITE_P(All, RunningSeasonTest,
                          testing::ValuesIn<SeasonChange>({
                              {"Unchanged", {{-28, 0}, {0, 28}, {28, 56}}, 28},
+                             {"OutOfOrder", {{0, 28}, {-28, 0}, {28, 56}}, 28},
                              {"AllADayLater", {{-27, 1}, {1, 29}, {29, 57}}, 29},
                              {"AllLaterThanNow", {{-21, 7}, {7, 35}, {35, 63}}, 35},
                              {"AllEarlier", {{-30, -2}, {-2, 26}, {26, 54}}, 26},

@@ -82,7 +82,7 @@ std::vector<EntityIdWithAmount> QuestConfiguration::GetDisplayedRewards(
     for (const EntityType type : DisplayedEntities) {
         const auto showAmount = [&](int32_t amount) { shown.push_back({type, {}, amount}); };
         const auto showNext = [&](const std::vector<EntityIdWithAmount>& rewards, size_t& cursor) {
-            GLH::Assert(cursor < rewards.size());
+            if (cursor == rewards.size()) return;  // new rules may have taken it out
             shown.push_back({type, rewards[cursor].Id, rewards[cursor].Amount});
             cursor++;
         };
@@ -99,8 +99,7 @@ std::vector<EntityIdWithAmount> QuestConfiguration::GetDisplayedRewards(
                 if (items < drawnLoot.size()) shown.push_back(drawnLoot[items++]);
                 break;
             case EntityType::Avatar:
-                GLH::AssertNotEmpty(AvatarReward);
-                shown.push_back({type, AvatarReward, 1});
+                if (!AvatarReward.empty()) shown.push_back({type, AvatarReward, 1});
                 break;
             default: showAmount(0); break;
         }

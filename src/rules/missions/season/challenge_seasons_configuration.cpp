@@ -92,6 +92,14 @@ std::optional<ChallengeSeasonsEntry> RecurringChallengeSeasonsConfiguration::Get
     return season;
 }
 
+void ChallengeSeasonsConfiguration::Init() {
+    std::ranges::stable_sort(RecurringChallengeSeasons.ChallengeSeasonsEntries, {}, &ChallengeSeasonsEntry::StartTime);
+    for (const std::string& id : ChallengeSeasonPaths.Keys()) {
+        ChallengeSeasonPaths.Item(id).Milestones.Sort(
+            [](const auto& a, const auto& b) { return a.RequiredPoints - b.RequiredPoints; });
+    }
+}
+
 const std::vector<std::string>& ChallengeSeasonsConfiguration::GetChallengeSeasonFixedMissionTracks(
     std::string_view challengeSeasonId) const {
     return ChallengeSeasonFixedMissions.Item(UniqueChallengeSeasons.Item(challengeSeasonId).FixedMissions).Missions;

@@ -125,6 +125,7 @@ public:
     bool ValorChestEnabled = false;
     bool PreviousSeasonRewardingEnabled = false;
 
+    void Init();  // puts seasons and milestones in order
     const std::vector<std::string>& GetChallengeSeasonFixedMissionTracks(std::string_view challengeSeasonId) const;
     const LootConfiguration& ChestLoot(ChallengeSeasonRewardType type) const {
         return type == ChallengeSeasonRewardType::Free ? ValorChestLoot : MegaValorChestLoot;

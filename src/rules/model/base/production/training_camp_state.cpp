@@ -40,8 +40,9 @@ OperationResult TrainingCampState::CanTrain(std::string_view recipeId) const {
     if (IsBusy()) return OperationResult::InvalidBuildingState;
     const TrainingCampRecipe* recipe = Progress().TrainingCampRecipes->TryGetKnownRecipe(recipeId);
     if (!recipe) return OperationResult::InvalidTrainingCampRecipeState;
+    if (FreeTraining()) return OperationResult::Ok;
     if (Level < recipe->BuildingLevel) return OperationResult::TrainingCampLevelTooLow;
-    return FreeTraining() ? OperationResult::Ok : recipe->TrainingCost.CanApply(Progress());
+    return recipe->TrainingCost.CanApply(Progress());
 }
 
 OperationResult TrainingCampState::CanChangeTrainingAmount(TrainingAmountChange change) const {
