@@ -403,8 +403,6 @@ void CheckIsland(const LogicConfiguration& rules) {
             "there are " + std::to_string(Difficulties) + " difficulties, so this needs one less");
     Require(std::ssize(island.CellTypes) == island.TotalCellCount(), island.CellTypes,
             "the island has " + std::to_string(island.TotalCellCount()) + " cells");
-    Require(island.TitanEnemiesCount + island.HordeEnemiesCount >= island.TreasureChestsCount + island.RelicChestsCount,
-            island.HordeEnemiesCount, "there are more chests than titans and hordes, who have the keys");
     for (const std::string& id : island.HordeLevelIds) {
         const auto* const line = rules.Quests->GetQuestLineConfiguration(LevelId(id, 0));
         Require(line && std::ssize(line->Quests) >= Difficulties, id,

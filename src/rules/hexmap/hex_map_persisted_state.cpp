@@ -98,8 +98,10 @@ struct Placement {
         return true;
     }
 
+    // No more than there are keys for.
     bool HideTreasures() {
-        for (int32_t i = 0; i < Map.TreasureChestsCount; i++) {
+        const int32_t keys = Map.TitanEnemiesCount + Map.HordeEnemiesCount - Map.RelicChestsCount;
+        for (int32_t i = 0; i < std::min(Map.TreasureChestsCount, keys); i++) {
             HexMapCellContents* const chest = Hide(ForChests, ChestToChest);
             if (!chest) return false;
             chest->HasTreasureChest = true;

@@ -146,8 +146,6 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "quests.questLines[10].completionRewards[0].id", "in shop.products:Vip"},
         {"quests.questLines[3].eventOrigin", "\"heist\"", "", "not played in this event"},
         {"quests.classQuestLines[0].eventOrigin", "\"summer\"", "", "not played in this event"},
-        {"other.logic.events.hexMap.treasureChestsCount", "6", "other.logic.events.hexMap.hordeEnemiesCount",
-         "the keys"},
         {"other.logic.pvpEvents.pvpEventEntries[2].specialRuleId", "\"whack_a_mole\"", "", "no horde to come"},
         {"other.logic.base.slots[8].levelRequirement", "3", "", "a new player builds"},
         {"other.logic.virality.milestoneRewards[2].invitesRequired", "0", "", "before this comes 1"},

@@ -93,6 +93,14 @@ TEST(HexMap, TheShippedIslandKeepsItsSecretsApartAndAKeyForEachChest) {
     EXPECT_FALSE(JsonHandler::Write(Generated(map, 1)) == JsonHandler::Write(Generated(map, 2)));
 }
 
+TEST(HexMap, AnIslandWithFewerHordesHasNoChestWithoutAKey) {
+    HexMapConfiguration map = *SampleConfiguration()->Events->HexMap;
+    map.HordeEnemiesCount -= 2;
+    int32_t spareKeys = 0;
+    for (const auto& [index, cell] : Generated(map, 1).CellContents) spareKeys += cell.HasKey - !cell.HasEnemy();
+    EXPECT_EQ(spareKeys, 0);
+}
+
 TEST(HexMap, WhatCannotBeHiddenIsAnError) {
     HexMapConfiguration crowded = Plain(5);
     crowded.TitanEnemyIds = {"titan_desert"};
