@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <limits>
+#include <array>
 #include <numeric>
 #include <ranges>
 #include <set>
@@ -122,35 +122,12 @@ void CheckDraws(int32_t count, const std::vector<int32_t>& weights) {
     Require(count < 1 || std::ranges::max(weights) > 0, weights, "no weight is above 0, but something is drawn");
 }
 
-// The kind of event that such lines are played in.
-EventType EventOf(QuestLineDifficulty line) {
-    using enum QuestLineDifficulty;
-    switch (line) {
-        case EventEasy:
-        case EventMedium:
-        case EventHard: return EventType::RecurringChallenge;
-        case SeasonalEventEasy:
-        case SeasonalEventNormal:
-        case SeasonalEventAdvanced: return EventType::Seasonal;
-        case AllianceRegular:
-        case AllianceVeteran:
-        case AllianceElite: return EventType::AllianceOps;
-        case EventMercenary: return EventType::RecurringMercenary;
-        case EventMasterwork: return EventType::RecurringMasterwork;
-        case EventZombie: return EventType::RecurringZombie;
-        case EventMusic: return EventType::RecurringMusic;
-        case EventMonsterIsland: return EventType::MonsterIsland;
-        case RecurringCostume: return EventType::RecurringCostume;
-        case Legends: return EventType::Legends;
-        default: return EventType::None;
-    }
-}
-
 void CheckQuestLine(const QuestLineConfiguration& line, const LogicConfiguration& rules) {
-    const EventType kind = EventOf(line.Difficulty);
-    const auto* const event = rules.Events->GetLastRun(line.EventOrigin, std::numeric_limits<int64_t>::max());
-    Require(line.EventOrigin.empty() || (kind != EventType::None && (!event || event->Type == kind)), line.EventOrigin,
-            "a line of the kind " + NameOf(line.Difficulty) + " is not played in this event");
+    using enum QuestLineDifficulty;
+    constexpr std::array ofNoEvent = {None,    RecurringCommon, RecurringUncommon, RecurringRare, RecurringWeapon,
+                                      Special, ClassQuest};
+    Require(line.EventOrigin.empty() || !GLH::ArrayContains(ofNoEvent, line.Difficulty), line.EventOrigin,
+            "a line of the kind " + NameOf(line.Difficulty) + " is played in no event");
     for (const QuestConfiguration& quest : line.Quests) {
         CheckLevel(quest.Level, *rules.Battle, true);
         if (rules.Events->GetEventType(line.EventOrigin) == EventType::RecurringMasterwork)
