@@ -343,8 +343,8 @@ void EnterAnew(World& world, ServerPlayer& player, const GenericEventDefinition&
     enter("");  // for whoever has no line left
     const QuestsState& quests = *world.StateOf(player).Quests;
     for (const auto& line : quests.QuestProgresses.Values()) {
-        if (quests.GetEventOrigin(line->ActiveQuestLineId) != event.Id || line->ExpirationTime <= event.StartTime())
-            continue;
+        const std::string origin = quests.GetEventOrigin(line->ActiveQuestLineId).value_or(line->EventOrigin);
+        if (origin != event.Id || line->ExpirationTime <= event.StartTime()) continue;
         EventEntry& entry = enter(*line->ConfigId);
         entry.Difficulty = line->Difficulty;
         entry.Scores = line->Scores.value_or(std::vector<int32_t>());

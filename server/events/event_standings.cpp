@@ -96,7 +96,23 @@ EventStandings::EventStandings(World& world, const GenericEventDefinition& event
     for (const auto& line : world.Rules()->Quests->QuestLines.Values()) {
         if (played.contains(line.get()) || IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
     }
+    KeepBoardsOfLostLines();
     if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
+}
+
+// What was scored on a line that nothing stands in for is ranked and paid all the same.
+void EventStandings::KeepBoardsOfLostLines() {
+    const EventRun* run = _world.Shared<EventLedger>().Find(_event);
+    if (!run) return;
+    for (const EventEntry& entry : run->Entries) {
+        if (entry.Scores.empty() || LineOf(entry)) continue;
+        const auto line = std::make_shared<QuestLineConfiguration>();
+        line->Id = entry.QuestLineId;
+        line->Difficulty = entry.Difficulty;
+        line->EventOrigin = _event.Id;
+        _lostLines.push_back(line);
+        _lines.push_back(line.get());
+    }
 }
 
 // Line by line, because what an alliance scores on one opens the next. Whoever has begun a line stays with it when new
@@ -112,8 +128,9 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
             const int32_t allianceId = alliance ? alliance->Id : 0;
             const EventRun* const run = _world.Shared<EventLedger>().Find(_event);
             const bool hasAnother = run && std::ranges::any_of(run->Entries, [&](const EventEntry& entry) {
+                                        const QuestLineConfiguration* other = LineOf(entry);
                                         return entry.PlayerId == player->PlayerId && entry.QuestLineId != line->Id &&
-                                               LineOf(entry)->Difficulty == line->Difficulty;
+                                               other && other->Difficulty == line->Difficulty;
                                     });
             if (!hasAnother && _event.IsPlayerEligible(alliance) &&
                 RankingOf(together, allianceId).Score >= line->MinimumAllianceScore)
@@ -131,12 +148,11 @@ const QuestLineConfiguration* EventStandings::PlayedLine(const EventEntry& entry
     return _world.Rules()->Quests->LineOf(begun);
 }
 
-// What was scored counts where its player fights on. Where that line has no board, it counts for one of the same
-// difficulty, or else for the easiest.
+// What was scored counts where its player fights on, or else for a line of the same difficulty. None when all are gone.
 const QuestLineConfiguration* EventStandings::LineOf(const EventEntry& entry) const {
     auto line = std::ranges::find(_lines, PlayedLine(entry));
     if (line == _lines.end()) line = std::ranges::find(_lines, entry.Difficulty, &QuestLineConfiguration::Difficulty);
-    return line != _lines.end() ? *line : *std::ranges::min_element(_lines, {}, &QuestLineConfiguration::Difficulty);
+    return line != _lines.end() ? *line : nullptr;
 }
 
 void EventStandings::AddScores(Standings& standings, const QuestLineConfiguration& line) const {

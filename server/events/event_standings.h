@@ -85,6 +85,7 @@ public:
     static Ranking RankingOf(const Standings& alliances, int32_t allianceId);
 
 private:
+    void KeepBoardsOfLostLines();
     void LetMadeUpPlayersCatchUp();
     const QuestLineConfiguration* PlayedLine(const EventEntry& entry) const;
     const QuestLineConfiguration* LineOf(const EventEntry& entry) const;
@@ -93,6 +94,7 @@ private:
     World& _world;
     const GenericEventDefinition& _event;
     std::vector<const QuestLineConfiguration*> _lines;
+    std::vector<std::shared_ptr<const QuestLineConfiguration>> _lostLines;  // these are among them
 };
 
 }  // namespace morvik

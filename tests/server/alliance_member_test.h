@@ -67,6 +67,15 @@ protected:
             return rows;
         });
     }
+    void TakeOutLinesOf(const std::string& eventId) {
+        Change("quests.questLines", [&](const JsonNode& shipped) {
+            JsonNode others = JsonNode::Array();
+            for (const JsonNode& line : shipped.Items()) {
+                if (line.GetField("eventOrigin").Str() != eventId) others.Add(line);
+            }
+            return others;
+        });
+    }
     // As a client does when no battle is open.
     void FollowRules() {
         _player->State->CatchUp(_clock);

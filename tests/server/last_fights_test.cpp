@@ -509,6 +509,17 @@ TEST_F(EventContest, IsPaidWhenNewRulesTakeOutTheLineThatHeHasPlayed) {
     ExpectOnePrize();
 }
 
+// Else his own state would close it as one that he has not played.
+TEST_F(EventContest, IsPlayedAlsoWhenItsLinesGoBeforeTheScoreComes) {
+    Begin();
+    FightOn();
+    _player->Update();
+    TakeOutLinesOf("heist");
+    FollowRules();
+    _player->TakeOver();
+    EXPECT_TRUE(_player->State->Events->CurrentEvents().Item("heist")->HasStarted);
+}
+
 // He has no fight in it, and the server hears of him only when the next one is over, too.
 TEST_F(SeasonContest, IsPaidByItsOwnStandingsToWhoeverHasJoinedItWithoutALine) {
     GoTo(Rules().Raids->GetCurrentSeason(_clock)->EndTime() + 1);

@@ -236,6 +236,41 @@ TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
     EXPECT_TRUE(standings.OfLine(*quests().GetQuestLineConfiguration("heist_new")).empty());
 }
 
+TEST_F(NewRules, AnEventPaysWhatWasWonOnLinesThatHaveGone) {
+    for (const std::string id : {"heist", "music", "allops"}) {
+        _server->Command("event begin " + id);
+        FollowClock();
+        const GenericEventDefinition event = *_server->World().Rules()->Events->GetMostRecentOngoingEvent(
+            [&](const auto& one) { return one.Id == id; }, _clock);
+        std::set<QuestLineDifficulty> won, paid;
+        const EventStandings standings(_server->World(), event);
+        for (const QuestLineConfiguration* line : standings.Lines()) {
+            EventEntry& entry = _server->World().Shared<EventLedger>().EntryOf(event, Stored().PlayerId, line->Id, 1);
+            entry.Difficulty = line->Difficulty;
+            entry.Scores = {10'000'000};
+            won.insert(line->Difficulty);
+        }
+        TakeOutLinesOf(id);
+        _server->Command("event end " + id);
+        FollowClock();
+        Pass(1);
+        if (event.RequiresAlliance()) {
+            const auto* results = Pending<ApplyAllianceEventFinalResultsPendingOperation>();
+            ASSERT_TRUE(results);
+            EXPECT_EQ(results->GlobalRank, 1);
+            EXPECT_EQ(results->AllianceRank, 1);
+            EXPECT_FALSE(results->PlayerRankRewards.empty() || results->AllianceRankRewards.empty());
+            continue;
+        }
+        const auto* results = Pending<ApplyEventFinalResultsPendingOperation>();
+        ASSERT_TRUE(results && results->EventId == id) << id;
+        for (const EventResult& result : results->DifficultyToResult.Values()) {
+            if (result.FinalRank == 1 && !result.Rewards.empty()) paid.insert(result.Difficulty);
+        }
+        EXPECT_EQ(paid, won) << id;
+    }
+}
+
 // In a battle he keeps the rules that it began with.
 TEST_F(NewRules, ANewTitanIsToldOfWhenThePlayersOwnRulesKnowIt) {
     Change("battle.enemies", [](const JsonNode& shipped) {

@@ -238,15 +238,16 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     // The server's word must not end the session: a score for a quest that is not there is passed over.
     if (!line.Scores) line.Scores.emplace();
     if (configuration) line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
-    if (!configuration || score.QuestIndex < 0 || score.QuestIndex >= std::ssize(*line.Scores)) return total;
+    if (score.QuestIndex < 0 || score.QuestIndex >= std::ssize(*line.Scores)) return total;
 
     const int32_t best = line.GetScore(score.QuestIndex);
     At(*line.Scores, score.QuestIndex) = std::max(best, total);
 
     // It may come after the end, when the event has begun anew.
-    auto* const event = _progress->Events->GetChallengeEventState(configuration->EventOrigin);
+    const std::string& eventId = configuration ? configuration->EventOrigin : line.EventOrigin;
+    auto* const event = _progress->Events->GetChallengeEventState(eventId);
     if (event && event->EventStartTime < line.ExpirationTime) event->MarkStarted();
-    if (best < total) _progress->RecordChange(NewEventHighscoreGameProgressEvent(configuration->Difficulty));
+    if (best < total) _progress->RecordChange(NewEventHighscoreGameProgressEvent(line.Difficulty));
     return total;
 }
 
