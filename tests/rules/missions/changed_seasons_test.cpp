@@ -117,6 +117,20 @@ TEST_F(ChangedSeasonsTest, ItComesBackWithTheCalendar) {
     EXPECT_EQ(Standing(), "on, bundle, 100");
 }
 
+TEST_F(ChangedSeasonsTest, ItRunsOutAndPaysThoughNobodyMayJoinAnyMore) {
+    Reload(ConfigurationWith(R"({"challengeSeasons": {"requiredLevelToPlay": [100], "buttonShownAtLevel": [100]}})"));
+    WaitUntilDay(10);
+    EXPECT_EQ(Standing(), "on, bundle, 100");
+    EXPECT_TRUE(Season().IsLevelEnoughToPlay() && Season().IsLevelEnoughToSeeButton());
+    Reload(ConfigurationWith(R"({"challengeSeasons": {"enabled": [false]}})"));
+    WaitUntilDay(27);
+    EXPECT_EQ(Standing(), "on, bundle, 100");
+    WaitUntilDay(30);
+    BeginWhatIsDue();
+    EXPECT_EQ(Standing(), "over, bundle, 100");
+    EXPECT_GT(Season().UnclaimedMilestoneRewards(), 0);
+}
+
 TEST_F(ChangedSeasonsTest, WhoeverWasAwayForTwoSeasonsHasLeftHisOwn) {
     ChangeSeasons({{-27, 1}, {1, 29}, {29, 57}, {57, 85}});
     WaitUntilDay(60);

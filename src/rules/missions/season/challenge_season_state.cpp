@@ -82,21 +82,27 @@ const ChallengeSeasonsConfiguration& ChallengeSeasonState::Seasons() const {
     return *_gameProgress->Config->ChallengeSeasons;
 }
 
-bool ChallengeSeasonState::IsChallengeSeasonEnabled() const {
+bool ChallengeSeasonState::IsOffered() const {
     return Seasons().Enabled && _gameProgress->Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
 }
 
+bool ChallengeSeasonState::CanJoin() const {
+    return IsOffered() && _gameProgress->Progression->XpLevel >= Seasons().RequiredLevelToPlay;
+}
+
+bool ChallengeSeasonState::IsChallengeSeasonEnabled() const { return _started || IsOffered(); }
+
 bool ChallengeSeasonState::IsLevelEnoughToPlay() const {
-    return _gameProgress->Progression->XpLevel >= Seasons().RequiredLevelToPlay;
+    return _started || _gameProgress->Progression->XpLevel >= Seasons().RequiredLevelToPlay;
 }
 
 bool ChallengeSeasonState::IsLevelEnoughToSeeButton() const {
-    return _gameProgress->Progression->XpLevel >= Seasons().ButtonShownAtLevel;
+    return _started || _gameProgress->Progression->XpLevel >= Seasons().ButtonShownAtLevel;
 }
 
 const ChallengeSeasonsEntry* ChallengeSeasonState::CurrentChallengeSeasonEntry() const {
-    if (!IsLevelEnoughToPlay() || !IsChallengeSeasonEnabled()) return nullptr;
-    const auto* const latest = Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time);
+    const auto* const latest =
+        CanJoin() ? Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time) : nullptr;
     const bool hasNextBegun = latest && (!_started || latest->StartTime() >= _started->StartTime());
     return hasNextBegun || !_started ? latest : &*_started;
 }

@@ -58,6 +58,7 @@ public:
 
     // ---- the season ----
 
+    // Switch and levels count for who has yet to begin: what is begun runs out and pays.
     bool IsChallengeSeasonEnabled() const;
     bool IsLevelEnoughToPlay() const;
     bool IsLevelEnoughToSeeButton() const;
@@ -114,6 +115,8 @@ public:
 
 private:
     const ChallengeSeasonsConfiguration& Seasons() const;
+    bool IsOffered() const;
+    bool CanJoin() const;
     int32_t GetOverflowPoints(const ChallengeSeasonPathDefinition& path) const;
     int32_t ChestsFor(int32_t overflowPoints) const;
     int32_t ChestsOfOneClaim() const;
