@@ -67,7 +67,9 @@ void PvpEventState::CatchUp() {
 const PvpEventsConfiguration& PvpEventState::Tournaments() const { return *_progress->Config->PvpEvents; }
 
 const PvpEventDefinition* PvpEventState::ActiveEvent() const {
-    return Tournaments().PvpEventsEnabled ? Tournaments().GetLastStartedEvent(_progress->Time) : nullptr;
+    const PvpEventDefinition* const event = Tournaments().GetLastStartedEvent(_progress->Time);
+    const bool takesPart = event && event->StartTime() == RegisteredEventStartTime;
+    return takesPart || Tournaments().PvpEventsEnabled ? event : nullptr;
 }
 
 int64_t PvpEventState::ActiveEventStartTime() const { return ActiveEvent() ? ActiveEvent()->StartTime() : 0; }
@@ -96,8 +98,11 @@ bool PvpEventState::IsRegisteredForCurrentEvent() const {
     return ActiveEvent() && ActiveEventStartTime() == RegisteredEventStartTime;
 }
 
+bool PvpEventState::IsEnabled() const { return Tournaments().PvpEventsEnabled || IsRegisteredForCurrentEvent(); }
+
 bool PvpEventState::CanSeeTournament() const {
-    return _progress->Progression->XpLevel >= Tournaments().PvpEventsXpLevelRequirement;
+    return IsRegisteredForCurrentEvent() ||
+           _progress->Progression->XpLevel >= Tournaments().PvpEventsXpLevelRequirement;
 }
 
 bool PvpEventState::CanRegister() const {

@@ -45,6 +45,8 @@ public:
     int32_t BattleDay() const;  // from 1
 
     bool IsRegisteredForCurrentEvent() const;
+    // Whoever takes part goes on to the end, though new rules would not let him in any more.
+    bool IsEnabled() const;
     bool CanSeeTournament() const;
     bool CanRegister() const;
     bool CanBattle() const;

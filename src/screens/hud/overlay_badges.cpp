@@ -96,8 +96,8 @@ void OverlayController::UpdateInboxIndicator() {
 
 void OverlayController::UpdateRaidIndicators() {
     const GameProgress& progress = Progress();
-    const bool seen = progress.Config->PvpEvents->PvpEventsEnabled && progress.PvpEvents->CanSeeTournament() &&
-                      progress.Base->HasWatchtower();
+    const bool seen =
+        progress.PvpEvents->IsEnabled() && progress.PvpEvents->CanSeeTournament() && progress.Base->HasWatchtower();
     const bool join = seen && OverlayRules::CanJoinTournament(progress);
     const bool battle = seen && OverlayRules::IsCalledToTournamentBattle(progress, GameTime::ServerTimeSeconds());
     _tournamentIndicator->SetActive(join);

@@ -277,6 +277,8 @@ TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {
     rewards->EventStartTime = tournament.RegisteredEventStartTime;
     rewards->LootTier = 99;  // of a longer table
     WaitUntil(tournament.ActiveEvent()->RegistrationEndTime + OneDay);
+    Reload(ConfigurationWith(R"({"pvpEvents": {"pvpEventsEnabled": [false], "pvpEventsXpLevelRequirement": [100]}})"));
+    EXPECT_TRUE(State().PvpEvents->CanBattle() && State().PvpEvents->CanSeeTournament()) << "he has signed up";
     Reload(RulesWithMoved("pvpEvents", "pvpEventEntries", 3600));
     EXPECT_TRUE(State().PvpEvents->CanBattle());
     EXPECT_EQ(State().PvpEvents->AttacksLastRefilledTime,

@@ -90,7 +90,7 @@ void LeaderboardViewController::PrepareTabs() {
 
 bool LeaderboardViewController::TournamentTabEnabled() const {
     const GameProgress& progress = _activity->Progress();
-    return progress.Config->PvpEvents->PvpEventsEnabled && progress.PvpEvents->CanSeeTournament() &&
+    return progress.PvpEvents->IsEnabled() && progress.PvpEvents->CanSeeTournament() &&
            progress.PvpEvents->ActiveEvent();
 }
 

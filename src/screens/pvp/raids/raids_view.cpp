@@ -49,7 +49,7 @@ constexpr float SecondsToScrollBack = 0.5f;
 }  // namespace
 
 TournamentPage& RaidsViewController::Tournament() { return Part<TournamentPage>("Tournament"); }
-bool RaidsViewController::PvpEventEnabled() { return Rules().PvpEvents->PvpEventsEnabled; }
+bool RaidsViewController::PvpEventEnabled() { return Progress().PvpEvents->IsEnabled(); }
 
 void RaidsViewController::Prepare(RaidsActivity& activity, TabType initialTab) {
     _activity = activity;
@@ -83,8 +83,9 @@ void RaidsViewController::PrepareTabs() {
 
 void RaidsViewController::OnEnabled() {
     auto& tabs = Part<Tabs>("Tabs");
-    const bool tabsShown =
-        PvpEventEnabled() && Progress().Progression->XpLevel >= Rules().PvpEvents->PvpEventsXpLevelTabsShownRequirement;
+    const bool tabsShown = Progress().PvpEvents->IsRegisteredForCurrentEvent() ||
+                           (PvpEventEnabled() &&
+                            Progress().Progression->XpLevel >= Rules().PvpEvents->PvpEventsXpLevelTabsShownRequirement);
     PlaceUnderTabs(tabsShown);
     _tabSwitched = tabs.OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); });
     tabs.SwitchTab(PvpEventEnabled() && Progress().PvpEvents->CanSeeTournament() ? _initialTab : TabType::RaidsClassic);

@@ -102,7 +102,7 @@ TournamentPage::Phase TournamentPage::CurrentPhase() {
 }
 
 void TournamentPage::OnTick() {
-    if (!Screens().ProgressManager().HasValidGameProgress() || !Rules().PvpEvents->PvpEventsEnabled) return;
+    if (!Screens().ProgressManager().HasValidGameProgress() || !Progress().PvpEvents->IsEnabled()) return;
     UpdateTabIndicator();
     if (CurrentPhase() == _shownPhase) return UpdateTimer();
     Refresh();
