@@ -180,6 +180,12 @@ bool MapConfiguration::HasReached(const MapState& state, MapSeasons season, std:
     return GetProvinceIndex(current.ProvinceId) >= GetProvinceIndex(provinceId);
 }
 
+// Whoever has begun a map goes on there, wherever its gate stands by now.
+bool MapConfiguration::HasBegun(const MapState& state, MapSeasons season, LevelDifficultyMode difficulty) const {
+    const auto& levels = Levels(season, difficulty);
+    return !levels.empty() && state.IsLevelCompleted(levels.front()->Id);
+}
+
 // It is reached, or all before it is done.
 bool MapConfiguration::StandsAtTheGateOf(const MapState& state, std::string_view season2ProvinceId) const {
     const LevelId& current = state.GetCurrentLevelId(MapSeasons::Season2, LevelDifficultyMode::Normal);
@@ -188,20 +194,23 @@ bool MapConfiguration::StandsAtTheGateOf(const MapState& state, std::string_view
 }
 
 bool MapConfiguration::IsProgressEnoughToAccessSeason2(const MapState& state) const {
-    return HasReached(state, MapSeasons::Season1, Season2UnlockAtProvince);
+    return HasReached(state, MapSeasons::Season1, Season2UnlockAtProvince) ||
+           HasBegun(state, MapSeasons::Season2, LevelDifficultyMode::Normal);
 }
 
 bool MapConfiguration::IsProgressEnoughToAccessHardMode(const MapState& state, MapSeasons season) const {
     return HasReached(state, season,
-                      IsFirstSeason(season) ? HardModeUnlockAtProvince : Season2HardModeUnlockAtProvince);
+                      IsFirstSeason(season) ? HardModeUnlockAtProvince : Season2HardModeUnlockAtProvince) ||
+           HasBegun(state, season, LevelDifficultyMode::Hard);
 }
 
 bool MapConfiguration::IsProgressEnoughToShowSeason2Button(const MapState& state) const {
-    return HasReached(state, MapSeasons::Season1, Season2ButtonVisibleAt);
+    return HasReached(state, MapSeasons::Season1, Season2ButtonVisibleAt) ||
+           HasBegun(state, MapSeasons::Season2, LevelDifficultyMode::Normal);
 }
 
 bool MapConfiguration::IsProgressEnoughToShowHardModeButton(const MapState& state, MapSeasons season) const {
-    return HasReached(state, season, HardModeButtonVisibleAt);
+    return HasReached(state, season, HardModeButtonVisibleAt) || HasBegun(state, season, LevelDifficultyMode::Hard);
 }
 
 bool MapConfiguration::IsProgressEnoughToShowHiddenProvinces(const MapState& state, MapSeasons season) const {

@@ -115,6 +115,7 @@ private:
     void SetProbableItemsToProvinces(const LogicConfiguration& root, MapSeasons season, LevelDifficultyMode difficulty);
     const std::vector<ProvincesUnlockScheduleEntry>& Schedule(LevelDifficultyMode difficulty) const;
     bool HasReached(const MapState& state, MapSeasons season, std::string_view provinceId) const;
+    bool HasBegun(const MapState& state, MapSeasons season, LevelDifficultyMode difficulty) const;
     bool StandsAtTheGateOf(const MapState& state, std::string_view season2ProvinceId) const;
 
     ProvinceTable _provincesSeason1;

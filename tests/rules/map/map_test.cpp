@@ -77,6 +77,20 @@ TEST_F(MapTest, HardModeAndTheSecondSeasonOpenWithProgress) {
     EXPECT_TRUE(Map().IsLevelCompleted({"province_10", 7}));
 }
 
+TEST_F(MapTest, WhoeverHasBegunAMapGoesOnThoughItOpensLaterNow) {
+    CompleteProvinces(6);
+    Do<CompleteTutorialOperation>(R"("tutorial": "Season2Available")");
+    Map().CompleteNextLevel(Season1, Hard);
+    Map().CompleteNextLevel(Season2, Normal);
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    for (const char* gate : {"hardModeUnlockAtProvince", "season2UnlockAtProvince"})
+        record.MapConfig.SetField(gate, JsonNode("province_10"));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    Reload({config, &config->Logic});
+    EXPECT_TRUE(Map().IsLevelUnlocked({"province_1_hardmode", 1}));
+    EXPECT_TRUE(Map().IsProvinceUnlocked("s2_province_1"));
+}
+
 TEST_F(MapTest, AProvinceGivesItsRewardsOnce) {
     const char* province = R"("provinceId": "province_1")";
     EXPECT_THROW(Do<CollectProvinceCompletionRewardsOperation>(province), GameLogicException);
