@@ -56,7 +56,8 @@ const std::string& AllianceManager::OwnId() const { return _serverConnector->Pla
 
 bool AllianceManager::FeatureAvailable() const {
     return _progressManager->HasValidGameProgress() &&
-           _progressManager->CurrentProgress().Progression->XpLevel >= Config().PlayerLevelRequirement;
+           (AllianceJoined() ||
+            _progressManager->CurrentProgress().Progression->XpLevel >= Config().PlayerLevelRequirement);
 }
 
 bool AllianceManager::TitansEnabled() const { return Config().TitansEnabled; }

@@ -130,6 +130,7 @@ public:
                                   OnError onError);
 
     bool WarTemporarilyDisabled() const { return _warTemporarilyDisabled || AllianceTemporarilyDisabled; }
+    bool WarsAvailable() const;  // a war that is on ends also when they are switched off
     bool WarCreated() const { return CurrentAlliance && WarState; }
     bool WarCreatedButNotEnded() const;
     bool WarPreparationActive() const { return WarCreatedButNotEnded() && !WarStarted(); }

@@ -47,6 +47,7 @@ void AllianceManager::GetTitanTopDamagePlayers(Id titanId,
 
 // ---- how the war stands ----
 
+bool AllianceManager::WarsAvailable() const { return Config().WarsEnabled || WarCreated(); }
 bool AllianceManager::WarCreatedButNotEnded() const {
     return WarCreated() && !WarState->Finished && !WarState->TimeOut();
 }

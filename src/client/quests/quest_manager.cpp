@@ -22,7 +22,6 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
-#include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -79,7 +78,7 @@ const EventsConfiguration& QuestManager::EventsConfig() const {
 
 bool QuestManager::FeatureAvailable() const {
     return _progressManager->HasValidGameProgress() && Config().Enabled &&
-           _progressManager->CurrentProgress().Progression->XpLevel >= Config().PlayerLevelRequirement;
+           _progressManager->CurrentProgress().Quests->IsUnlocked();
 }
 
 // ---- keeping the list fresh ----

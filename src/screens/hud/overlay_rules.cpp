@@ -13,6 +13,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
@@ -90,12 +91,11 @@ OverlayVisibility Visibility(int32_t onboardingStepIndex, const TutorialFlowConf
     return MostlyHidden;
 }
 
-bool QuestsLocked(const GameProgress& progress) {
-    return progress.Progression->XpLevel < progress.Config->Quests->PlayerLevelRequirement;
-}
+bool QuestsLocked(const GameProgress& progress) { return !progress.Quests->IsUnlocked(); }
 
 bool AllianceFeatureAvailable(const GameProgress& progress) {
-    return progress.Progression->XpLevel >= progress.Config->Alliance->PlayerLevelRequirement;
+    return FeatureStatus::Alliance().Joined() ||
+           progress.Progression->XpLevel >= progress.Config->Alliance->PlayerLevelRequirement;
 }
 
 bool GlobalChatUnlocked(const GameProgress& progress) {

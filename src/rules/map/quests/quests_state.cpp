@@ -13,6 +13,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_definition.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -111,6 +112,11 @@ std::vector<std::string> QuestLineProgress::GetMasterworkStatusEffects(
 // ---- all lines ----
 
 void QuestsState::Init(GameProgress& progress, bool) { _progress = &progress; }
+
+bool QuestsState::IsUnlocked() const {
+    return !QuestProgresses.Empty() ||
+           _progress->Progression->XpLevel >= _progress->Config->Quests->PlayerLevelRequirement;
+}
 
 const QuestLineProgress* QuestsState::GetProgress(int32_t activeQuestLineId) const {
     return GLH::Lookup(QuestProgresses, activeQuestLineId).get();

@@ -73,6 +73,7 @@ public:
 
     void Init(GameProgress& progress, bool firstTime);
 
+    bool IsUnlocked() const;  // by the player's level, or because he has begun
     bool HasProgress(int32_t activeQuestLineId) const { return QuestProgresses.ContainsKey(activeQuestLineId); }
     const QuestLineProgress* GetProgress(int32_t activeQuestLineId) const;  // none for a line that was not started
     QuestLineProgress* GetProgress(int32_t activeQuestLineId);

@@ -6,8 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/events_state.h"
-#include "rules/map/quests/quests_configuration.h"
-#include "rules/model/level/progression_state.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -18,7 +17,7 @@ constexpr int64_t MonsterIslandEventStartOffset = CommonUtils::SecondsInDay;
 
 std::vector<EventNews> GetEventNews(const GameProgress& progress) {
     std::vector<EventNews> news;
-    if (progress.Progression->XpLevel < progress.Config->Quests->PlayerLevelRequirement) return news;
+    if (!progress.Quests->IsUnlocked()) return news;
     const auto isForPlayer = [joined = FeatureStatus::Alliance().Joined()](const GenericEventDefinition& event) {
         return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(joined);
     };

@@ -39,7 +39,7 @@ namespace morvik {
 bool AllianceActivity::MayEnterWarTab() {
     const AllianceConfiguration& rules = Alliances().Config();
     if (!_progressManager->HasValidGameProgress() ||
-        Progress().Progression->XpLevel < rules.PlayerLevelRequirementForWar) {
+        (!Alliances().WarPlayer() && Progress().Progression->XpLevel < rules.PlayerLevelRequirementForWar)) {
         return Refuse({"alliance.war.level_requirement", rules.PlayerLevelRequirementForWar});
     }
     if (const std::shared_ptr<AllianceData> alliance = CurrentAlliance()) {

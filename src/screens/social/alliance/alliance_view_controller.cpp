@@ -16,10 +16,9 @@
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/active_quest_line.h"
-#include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/missions/missions_state.h"
 #include "rules/missions/wanted_mission_state.h"
-#include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_parts.h"
 #include "screens/social/alliance/alliance_activity.h"
@@ -228,7 +227,7 @@ void AllianceViewController::InitializeJoinedLayout(TabType initialTab) {
     if (IAllianceWarPanel* war = WarPanel()) war->Prepare(*_activity);
     if (IRecentChatHistory* chat = _allianceChatHistory->Get<IRecentChatHistory>())
         chat->Prepare({}, ChatChannel::Alliance);
-    _warTab->Owner().SetActive(alliances.Config().WarsEnabled && WarPanel());
+    _warTab->Owner().SetActive(alliances.WarsAvailable() && WarPanel());
     _titansTab->Owner().SetActive(alliances.TitansEnabled() && _allianceTitans->Get<ITitansList>());
     UpdateWarIndicators();
     UpdateAllianceData();
@@ -314,8 +313,7 @@ void AllianceViewController::OnTick() {
 void AllianceViewController::UpdateAllianceQuestIndicator(bool showInTab) {
     const GameProgress& progress = _activity->Progress();
     const std::unique_ptr<ActiveQuestLine> quest = _activity->GetCurrentAllianceOpEventQuest();
-    const bool shown =
-        quest && showInTab && progress.Progression->XpLevel >= progress.Config->Quests->PlayerLevelRequirement;
+    const bool shown = quest && showInTab && progress.Quests->IsUnlocked();
     const auto placeTop = [](engine::Object& panel, float top) {
         panel.Transform().SetOffsetMax({panel.Transform().OffsetMax().x, top});
     };
@@ -381,7 +379,7 @@ void AllianceViewController::UpdateWarIndicators() {
 }
 
 void AllianceViewController::UpdateWarTab() {
-    if (!_joined || !_activity->CurrentAlliance() || !_activity->Alliances().Config().WarsEnabled) return;
+    if (!_joined || !_activity->CurrentAlliance() || !_activity->Alliances().WarsAvailable()) return;
     UpdateWarIndicators();
     if (IAllianceWarPanel* war = WarPanel()) war->UpdateWarTab();
 }
