@@ -20,7 +20,9 @@ void StartMapActivity(ActivityManager& screens, MapSeasons season, LevelDifficul
                       std::function<void()> conclude) {
     // The hard mode may have been looked at in the other season, and be closed in this one.
     const GameProgress& progress = screens.ProgressManager().CurrentProgress();
-    if (!progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, season))
+    const MapConfiguration& rules = *progress.Config->Map;
+    if (!rules.Season2Enabled) season = MapSeasons::Season1;
+    if (!rules.HardModeEnabled || !rules.IsProgressEnoughToAccessHardMode(*progress.Map, season))
         levelDifficulty = LevelDifficultyMode::Normal;
     SettingsObject& settings = UserSettings::Settings();
     if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)

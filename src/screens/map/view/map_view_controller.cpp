@@ -115,7 +115,9 @@ Routine MapViewController::RedrawMaskSoon() {
 void MapViewController::Rebuild() {
     const GameProgress& progress = _activity->Progress();
     const MapSeasons season = _mapConfiguration->Season;
-    _mapConfiguration = MapClientConfiguration::Of(season, _mapConfiguration->LevelDifficulty, progress.Config);
+    const bool mayBeHard = progress.Config->Map->HardModeEnabled;  // new rules may have closed it
+    _mapConfiguration = MapClientConfiguration::Of(
+        season, mayBeHard ? _mapConfiguration->LevelDifficulty : LevelDifficultyMode::Normal, progress.Config);
 
     _season1Elements->SetActive(season == MapSeasons::Season1);
     _season2Elements->SetActive(season == MapSeasons::Season2);
