@@ -240,8 +240,8 @@ void CheckFirstBuildings(const LogicConfiguration& rules) {
          {std::pair("area2_a1", BuildingType::TrainingCamp), {"area1_a3", BuildingType::Mine}}) {
         const BuildingSlotConfiguration& place = base.Slots.Item(slot);
         const BuildingConfiguration& kind = base.Buildings.Item(type);
-        const std::string lesson =
-            "a new player builds his first " + NameOf(type) + " there, with a stronghold of level 2";
+        const std::string lesson = "a new player builds his first " + NameOf(type) +
+                                   " there, with a stronghold of level " + std::to_string(Stronghold);
         Require(place.LevelRequirement <= Stronghold, place.LevelRequirement, lesson);
         Require(place.Type == kind.SlotType, place.Type, lesson);
         Require(kind.GetRequiredStrongholdLevel() <= Stronghold, kind, lesson);

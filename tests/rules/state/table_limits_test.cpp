@@ -32,10 +32,13 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
     HeroDefinition& hero = grown->HeroDefinition;
     WeaponDefinition& weapon = player->Weapons->OwnedIdToWeaponDefinitions.Values().ToList().back()->WeaponDefinition;
     BuildingState& headquarters = player->Base->GetBuildingState(BaseConfiguration::StrongholdSlot);
-    for (int32_t* const number :
-         {&hero.AscensionLevel, &weapon.AscensionLevel, &player->Progression->XpLevel, &headquarters.Level}) {
+    const int32_t topPromotion = player->Config->CharacterLevelUp->MaxAscensionLevel(5);
+    for (const auto& [number, highestKnown] : {std::pair(&hero.AscensionLevel, topPromotion),
+                                               {&weapon.AscensionLevel, topPromotion},
+                                               {&player->Progression->XpLevel, player->Progression->XpLevel},
+                                               {&headquarters.Level, headquarters.Level}}) {
         const int32_t highest = *number;
-        *number = highest + 5;
+        *number = highestKnown + 1;
         EXPECT_THROW(RequireWithinTables(*player, *player->Config), Exception) << highest;
         *number = highest;
     }
@@ -45,10 +48,10 @@ TEST(TableLimits, TakeWhoeverIsFullyGrownAndNobodyWhoHasComeFurther) {
         *id = known;
     }
     // Promoted as a rarer hero, before new rules made him a common one.
-    const auto& levels = *player->Config->CharacterLevelUp;
     HeroDefinition& common = player->Heroes->OwnedIdToHeroDefinitions.Values().ToList().front()->HeroDefinition;
-    common.AscensionLevel = levels.MaxAscensionLevel(5);
-    ASSERT_GT(common.AscensionLevel, levels.MaxAscensionLevel(player->Config->Battle->GetHeroConfig(common.Id).Rarity));
+    common.AscensionLevel = topPromotion;
+    ASSERT_GT(topPromotion, player->Config->CharacterLevelUp->MaxAscensionLevel(
+                                player->Config->Battle->GetHeroConfig(common.Id).Rarity));
     EXPECT_NO_THROW(RequireWithinTables(*player, *player->Config));
 }
 

@@ -34,9 +34,9 @@ void Heroes::ValidateTeam(const TeamDefinition& team) const {
         if (member.HasDefaultWeapon()) continue;
         GLH::AssertExists(member.OwnedWeaponId, weapons.OwnedIdToWeaponDefinitions);
         GLH::AssertWithContext(weaponIds.Add(member.OwnedWeaponId), member.OwnedHeroId);
-        const ElementType element = weapons.GetOwnedWeaponConfiguration(member.OwnedWeaponId).Element;
-        if (element != ElementType::None)
-            GLH::AssertEqual(element, ConfigurationOf(Definition(member.OwnedHeroId)).Element);
+        const ElementType element = ConfigurationOf(Definition(member.OwnedHeroId)).Element;
+        GLH::AssertWithContext(weapons.GetOwnedWeaponConfiguration(member.OwnedWeaponId).Suits(element),
+                               member.OwnedHeroId);
     }
 }
 
