@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
@@ -134,9 +135,15 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     OperationCall call{*this, player, state, result, state.PollPendingEvents()};
 
     uint32_t hash = 0;
-    player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);
-    player.Hash = static_cast<int32_t>(hash);
-    if (!player.IsMadeUp() && player.Hash != operation.Hash) throw OtherStateException(player.Progress);
+    const JsonNode formerProgress = player.Progress;
+    player.Progress = JsonHandler::WriteSharing(state, formerProgress, &hash);
+    const int32_t formerHash = std::exchange(player.Hash, static_cast<int32_t>(hash));
+    if (!player.IsMadeUp() && player.Hash != operation.Hash) {
+        // What was done before an update and is sent after it bears the hashes of the earlier build, as does the base.
+        if (operation.Time >= player.LoggedInAt || formerHash == HashOf(formerProgress))
+            throw OtherStateException(player.Progress);
+        player.Hash = operation.Hash;
+    }
     player.Version++;
 
     if (call.Result == OperationResult::NeedRandom) {

@@ -10,6 +10,7 @@
 #include "core/support/errors.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
+#include "rules/state/game_progress.h"
 #include "server/credentials.h"
 
 namespace morvik {
@@ -28,6 +29,10 @@ MODEL_MEMBERS(ServerPlayer) = {
     MEMBER(Notes, Optional),
     MEMBER(NewerTokenDigest, OrEmpty),
 };
+
+int32_t HashOf(const JsonNode& progress) {
+    return static_cast<int32_t>(JsonHandler::Hash(*JsonHandler::Read<std::shared_ptr<GameProgress>>(progress)));
+}
 
 namespace {
 

@@ -44,6 +44,7 @@ public:
     // Not stored.
     std::shared_ptr<GameProgress> Live;  // Progress as objects, once somebody has asked for it
     bool Online = false;
+    int64_t LoggedInAt = 0;
     BattleClock Clock;
     std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
@@ -59,6 +60,9 @@ public:
 
     MODEL(ServerPlayer)
 };
+
+// As this build reckons it: an earlier one may have stored another with the same state.
+int32_t HashOf(const JsonNode& progress);
 
 class OtherBuildException : public Exception {
 public:

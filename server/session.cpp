@@ -234,6 +234,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
 void GameServer::BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer) {
     client._player = &player;
     player.Online = true;
+    player.LoggedInAt = _world.Now();
     player.Clock.OnSession(_world.Now());
     Send(client, answer);
     RunAll(_world._tables.OnOnline, _world, player);

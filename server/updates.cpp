@@ -90,7 +90,8 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     const int64_t behind = int64_t{player.Version} - update.BaseVersion;
     if (behind < 0) return SendState(client, UpdateProgressReason::HistoryConflict);  // an old backup, most likely
     if (behind > static_cast<int64_t>(player.Recent.size())) return SendState(client, ReasonToDrop(operations));
-    if (behind == 0 && update.BaseHash != player.Hash) {
+    // An earlier build may have reckoned the stored hash otherwise than the client, who has got the state anew.
+    if (behind == 0 && update.BaseHash != player.Hash && update.BaseHash != HashOf(player.Progress)) {
         client._conflictState = player.Progress;
         return SendState(client, UpdateProgressReason::StateConflict, NewSecret(), player.Version);
     }

@@ -26,6 +26,7 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/state/operation_rules.h"
 #include "rules/tutorial/tutorial_configuration.h"
+#include "rules/tutorial/tutorial_records.h"
 
 using namespace morvik;
 namespace Script = OnboardingFights;
@@ -389,12 +390,11 @@ private:
             deal.Tiles[Below(2) ? Below(dealt) : dealt - 1 - Below(30)] = alike ? colour : AnyColour();
     }
 
-    // By then the three recruits have raised the new hero, and before the last fight comes her ascension. Her top level
-    // is given once the first of the two has begun.
+    // The first of the two begins with her top level, and before the last comes her ascension.
     TeamData CampaignTeam(const Fight& fight) const {
         TeamData team = _tutorial->LevelParameters.back().Team();
         HeroDefinition& newHero = team.HeroDefinitions[1];
-        newHero.Level = fight.Level.Index == 3 ? 6 : 1;
+        newHero.Level = fight.Level.Index == 3 ? OnboardingTutorialState::NewHeroLevelForAscension : 1;
         newHero.AscensionLevel = fight.Level.Index == 3 ? 1 : 2;
         return team;
     }

@@ -48,7 +48,7 @@ int64_t BattlesDue(const GenericEventDefinition& event, const QuestLineConfigura
 // He keeps his team, so each weapon has been in all his battles of the line.
 std::vector<std::string> MasterworkEffectsOf(const GameProgress& player, const TeamDefinition& team,
                                              const LevelConfiguration& level, int32_t battlesFought) {
-    const auto& property = GLH::Resolve(At(level.LevelPropertyIds, 0), player.Config->Battle->LevelProperties);
+    const auto& property = GLH::Resolve(At(level.PropertyIds(), 0), player.Config->Battle->LevelProperties);
     QuestLineProgress wear;
     for (int32_t i = 0; i < battlesFought; i++) wear.MarkWeaponsAsUsed(team.TeamMembers);
     return wear.GetMasterworkStatusEffects(team.TeamMembers,
@@ -67,7 +67,7 @@ void FightNextLevel(const GameProgress& player, const TeamDefinition& team, Even
     if (type == EventType::RecurringMasterwork)
         battle->OwnTeam.MasterworkStatusEffects = MasterworkEffectsOf(player, team, level, battlesFought);
     battle->LevelId = level.Id;
-    if (!level.LevelPropertyIds.empty()) battle->LevelProperties = level.LevelPropertyIds;
+    battle->LevelProperties = level.LevelPropertyIds;
     battle->LevelPropertyEffectLevel = level.LevelPropertyEffectLevel;
     battle->InitLogicIfNeeded(player.Config);
     AutoPlayer::PlayToTheEnd(*battle, MostTurnsOfContestant);

@@ -235,6 +235,32 @@ TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
     }
 }
 
+TEST_F(GameServerTest, AnUpdateMayReckonHashesOtherwise) {
+    Player player(*Server, Clock);
+    player.Do(Gems(5));
+    const int32_t gems = player.State->Gold;
+    Server->World().Players().front()->Hash += 1000;  // as the earlier build did
+    player.Hash += 1000;
+    for (int i = 0; i < 2; i++, Clock++) {
+        player.Apply(Gems(1));
+        player.Log.back()->Hash += 1000;
+    }
+    Restart(player);
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse")) << "what was done before is not lost";
+    player.Do(Gems(1));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player).GetField("gold").Long(), gems + 3);
+
+    Server->World().Players().front()->Hash += 1000;
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse")) << "who has got the state anew knows this one";
+    player.Apply(Gems(1));
+    player.Log.back()->Hash++;
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+}
+
 TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
     Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }});
     Player player(*Server, Clock);

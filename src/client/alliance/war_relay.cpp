@@ -179,6 +179,7 @@ void AllianceManager::HandleWarBattleMessages() {
         push.ApplyTo(*WarState);
         OnWarPlayerAttackFinishes.Fire(push.DefenderId, push.AttackerId);
     });
+    OnPush<ReserveAttackAllianceWarResponse>([](const auto&) {});  // the operation's answer has told it
     OnPush<FinishAllianceWarBattleResponse>([this](const auto& response) {
         if (WarCreated()) response.ApplyTo(*WarState);
         OnWarBattleResponseReceived.Fire(response);

@@ -38,10 +38,14 @@ void GameProgressManagerCore::SkipBuildingTimer(const BuildingState& buildingSta
     Apply(std::move(operation));
 }
 
+// The onboarding's first hero is collected like any other: the plain operation tells the server that the first mine has
+// been emptied, which is still to be built.
 OperationResult GameProgressManagerCore::CollectFromBuilding(const BuildingState& buildingState) {
-    auto operation = std::make_shared<CollectResourcesOperation>();
+    const bool isCamp = buildingState.TypeOfBuilding() == BuildingType::TrainingCamp;
+    const auto operation =
+        isCamp ? std::make_shared<CollectTrainedHeroesOperation>() : std::make_shared<CollectResourcesOperation>();
     operation->Slot = buildingState.Slot;
-    return Apply(std::move(operation));
+    return Apply(operation);
 }
 
 void GameProgressManagerCore::RelocateBuilding(const std::string& sourceSlot, const std::string& targetSlot) {

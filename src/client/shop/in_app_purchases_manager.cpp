@@ -21,6 +21,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/vip_package_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/state/game_progress.h"
@@ -300,6 +301,7 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
     }
     try {
         BeginWhatIsDue();
+        CollectWhatThePassOwes(productId);
         _deliveredTransaction = transactionId;
         _gameProgressManager->PurchaseProduct(productId, transactionId);
         _deliveredTransaction.clear();
@@ -321,6 +323,19 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
 void InAppPurchasesManager::BeginWhatIsDue() {
     if (_gameProgressManager->CurrentProgress().ChallengeSeason->CanStartNewChallengeSeason())
         _gameProgressManager->StartNewChallengeSeason();
+}
+
+// Another server may not know that the last reward of a pass comes before the next one's first, which takes its place.
+void InAppPurchasesManager::CollectWhatThePassOwes(const std::string& newProductId) {
+    const GameProgress& progress = _gameProgressManager->CurrentProgress();
+    const auto* const product = progress.Config->Shop->Products.TryGetValue(newProductId);
+    const auto* const pass = product ? (*product)->TryAs<VipPackageOfferProductDefinition>() : nullptr;
+    const auto* const offer = product ? (*product)->TryAs<OfferProductDefinition>() : nullptr;
+    const auto isPass = [](const EntityIdWithAmount& held) { return held.Type == EntityType::VipPass; };
+    const bool holdsPass = offer && std::ranges::any_of(offer->Contents, isPass);
+    const VipPackageState& vip = progress.Shop->VipPackage();
+    if ((holdsPass || (pass && !pass->IsBoost())) && !vip.IsActive() && vip.CanCollectRecurringRewards())
+        _gameProgressManager->CollectVipPackageRewards(true, false);
 }
 
 void InAppPurchasesManager::OnFrame() {

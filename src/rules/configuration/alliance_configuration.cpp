@@ -48,7 +48,6 @@ MODEL_MEMBERS(AllianceConfiguration) = {
     MEMBER(PrivateTemplateMessagesEnabled),
     MEMBER(PrivateTemplateMessageExpirationTime),
     MEMBER(PrivateTemplateMessageTextKeys),
-    AFTER_READ(InitLootTiers),
 };
 
 const IndexedDictionary<CountryType, CountryMappingEntry>& AllianceConfiguration::OrderedCountryFlagMapping() {

@@ -549,7 +549,7 @@ void RefuseContradictions(const ClientConfigAndId& configuration) {
     LogicConfiguration& rules = whole->Logic;
     if (rules.IsDefault) return;  // it is not complete
     try {
-        rules.Missions->InitLootTiers();
+        rules.InitLootTiers();
         MemberChecks checks(rules);
         checks.CheckNames();
         checks.CheckObject(LogicConfiguration::Model(), &rules, {});

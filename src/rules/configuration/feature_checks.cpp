@@ -76,7 +76,7 @@ void CheckProperties(const std::vector<std::string>& ofLevel, const BattleConfig
 }
 
 void CheckFirstProperty(const LevelConfiguration& level, LevelPropertyType kind, const BattleConfiguration& battle) {
-    const std::vector<std::string>& ids = level.LevelPropertyIds;
+    const std::vector<std::string>& ids = level.PropertyIds();
     Require(!ids.empty() && battle.LevelProperties.Item(ids[0])->PropertyType() == kind, ids,
             "in this event " + NameOf(kind) + " comes first");
 }
@@ -101,8 +101,8 @@ bool IsHorde(const std::string& property, const BattleConfiguration& battle) {
 
 // A quest has a formation for each wave that is drawn, a level of the map one for all.
 void CheckLevel(const LevelConfiguration& level, const BattleConfiguration& battle, bool isQuest) {
-    CheckProperties(level.LevelPropertyIds, battle);
-    const bool isHorde = GLH::Any(level.LevelPropertyIds, [&](const std::string& id) { return IsHorde(id, battle); });
+    CheckProperties(level.PropertyIds(), battle);
+    const bool isHorde = GLH::Any(level.PropertyIds(), [&](const std::string& id) { return IsHorde(id, battle); });
     Require(!isHorde || !level.CommonEnemyIds.empty(), level.CommonEnemyIds, "those who join the horde are missing");
     const auto drawn = level.NumberOfWaves - static_cast<int32_t>(level.PredeterminedWaves.size());
     Require(drawn >= 0, level.NumberOfWaves, "there are more predetermined waves");
@@ -386,7 +386,7 @@ void CheckIsland(const LogicConfiguration& rules) {
                 "needs a quest line with a level for each difficulty");
         for (const QuestConfiguration& quest : line->Quests) {
             CheckFirstProperty(quest.Level, LevelPropertyType::Horde, *rules.Battle);
-            CheckProperties(quest.Level.LevelPropertyIds, *rules.Battle, island.LevelPropertyIds);
+            CheckProperties(quest.Level.PropertyIds(), *rules.Battle, island.LevelPropertyIds);
         }
     }
     for (const int32_t& start : island.StartCellIds) {

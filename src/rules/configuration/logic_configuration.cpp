@@ -64,6 +64,7 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(HeroClass),
     MEMBER(Costumes),
     MEMBER(InitialGemAmount),
+    MEMBER(HouseRules, Optional),
     MEMBER(Chat),
     MEMBER(Virality),
     MEMBER(Facebook),
@@ -81,8 +82,15 @@ MODEL_MEMBERS(LogicConfiguration) = {
 LogicConfiguration::LogicConfiguration() = default;
 LogicConfiguration::~LogicConfiguration() = default;
 
+void LogicConfiguration::InitLootTiers() {
+    if (!HouseRules) return;
+    Missions->InitLootTiers();
+    Alliance->InitLootTiers();
+}
+
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
+    InitLootTiers();
     ConfiguredValue checked;
     const auto in = [&checked](auto& section) -> auto& {
         checked = *section;

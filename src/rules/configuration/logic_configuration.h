@@ -54,6 +54,7 @@ public:
     // Builds the tables of the sections and checks them; fails with a GameLogicException at the first fault. Does
     // nothing for a default configuration and for one without quests: they are not complete.
     void Init();
+    void InitLootTiers();  // before tables are drawn from or checked
 
     // Quests, Battle, Map and Shop are set when the parts are put together.
     Owned<EventsConfiguration> Events;
@@ -85,6 +86,9 @@ public:
     Owned<HeroClassConfiguration> HeroClass;
     Owned<CostumeConfiguration> Costumes;
     int32_t InitialGemAmount = 0;
+    // Where the common rules lose or double what a player has earned, ours do not, and ours fill up unfinished loot
+    // tables. Other servers send rules without this, and refuse, again at each start, who reckons otherwise than they.
+    bool HouseRules = false;
     Owned<ChatConfiguration> Chat;
     Owned<ViralityConfiguration> Virality;
     Owned<FacebookConfiguration> Facebook;

@@ -48,11 +48,13 @@ void AddEventOperations(OperationRules& rules) {
 }
 
 void ApplyEventFinalResultsPendingOperation::Apply(GameProgress& state) const {
+    if (!state.Events->PaysFor(EventId)) return;
     for (const EventResult& result : DifficultyToResult.Values()) state.Shop->DonateEntities(result.Rewards);
     state.Events->CloseRun(EventId, EventStartTime);
 }
 
 void ApplyAllianceEventFinalResultsPendingOperation::Apply(GameProgress& state) const {
+    if (!state.Events->PaysFor(EventId)) return;
     state.Shop->DonateEntities(PlayerRankRewards);
     state.Shop->DonateEntities(AllianceRankRewards);
     state.Events->CloseRun(EventId, EventStartTime);
@@ -143,11 +145,16 @@ ChallengeEventState* EventsState::GetChallengeEventState(const std::string& even
     return state.get();
 }
 
+bool EventsState::PaysFor(const std::string& eventId) {
+    return _gameProgress->Config->HouseRules || GetChallengeEventState(eventId);
+}
+
 void EventsState::CloseRun(const std::string& eventId, int64_t startTime) {
     ChallengeEventState* const state = GetChallengeEventState(eventId);
     const GenericEventDefinition* const run = Calendar().GetRunBegunAt(eventId, startTime);  // it may have been moved
     const int64_t start = run ? run->StartTime() : startTime;
-    if (state && (state->EventStartTime == start || startTime == 0)) state->FinishEventWithNoRewards();
+    const bool isAny = startTime == 0 || !_gameProgress->Config->HouseRules;
+    if (state && (isAny || state->EventStartTime == start)) state->FinishEventWithNoRewards();
 }
 
 bool EventsState::TryGetOngoingEventAndState(const EventFilter& criteria, const std::string& description,

@@ -82,7 +82,9 @@ public:
 
     Definitions GetChallengeEventsToStart() const;
     Definitions StartChallengeEvents();
-    // Its results have come. A later run of the same event stays open; a start of 0 stands for whichever there is.
+    bool PaysFor(const std::string& eventId);  // by the common rules, only while the player has a state of it
+    // Its results have come. By house rules a later run of the same event stays open; a start of 0 stands for whichever
+    // there is.
     void CloseRun(const std::string& eventId, int64_t startTime);
     void MarkLastHexMapWelcomeMessage(int64_t hexMapStartTime) { LastHexMapWelcomeMessageStartTime = hexMapStartTime; }
 

@@ -23,10 +23,15 @@ MODEL_MEMBERS(LevelConfiguration) = {
     MEMBER(RecruitsReward),
     MEMBER(XpReward),
     MEMBER(OutpostTeamPower),
-    MEMBER(LevelPropertyIds, OrEmpty),
+    MEMBER(LevelPropertyIds, Optional),
     MEMBER(LevelPropertyEffectLevel, Optional),
     MEMBER(FirstVisitElements, OrEmpty),
 };
+
+const std::vector<std::string>& LevelConfiguration::PropertyIds() const {
+    static const std::vector<std::string> none;
+    return LevelPropertyIds ? *LevelPropertyIds : none;
+}
 
 std::vector<std::shared_ptr<EnemyDefinition>> LevelConfiguration::BossEnemyDefinitions() const {
     std::vector<std::shared_ptr<EnemyDefinition>> enemies;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,8 +39,8 @@ public:
     int32_t IronReward = 0;
     int32_t RecruitsReward = 0;
     int32_t XpReward = 0;
-    int32_t OutpostTeamPower = 0;  // of the team that defends an outpost
-    std::vector<std::string> LevelPropertyIds;
+    int32_t OutpostTeamPower = 0;                              // of the team that defends an outpost
+    std::optional<std::vector<std::string>> LevelPropertyIds;  // copied into a battle's record: missing is not empty
     int32_t LevelPropertyEffectLevel = 0;
     // For the campaign's levels that the onboarding leads through: until it is won, the level deals these tiles first.
     std::vector<int32_t> FirstVisitElements;
@@ -49,6 +50,7 @@ public:
     int32_t SeasonIndex = 0;  // position among all levels of its season; quests have none
 
     bool IsOutpost() const { return OutpostTeamPower > 0; }
+    const std::vector<std::string>& PropertyIds() const;
     std::vector<std::shared_ptr<EnemyDefinition>> BossEnemyDefinitions() const;  // wave by wave
 
     // That of the first predetermined wave for an index that none has.

@@ -75,11 +75,16 @@ void MapState::CatchUp() {
     if (ProgressToNextProvinces(MapSeasons::Season2)) _progress->RecordChange(ScheduledProvinceUnlockEvent());
 }
 
-// Whoever has done all that there was goes on when more has come, on both of its maps.
+// Whoever has done all that there was goes on when more has come. Other servers know that of one map in each season
+// only, and would refuse all that a player does whom his client has moved on another.
 bool MapState::ProgressToNextProvinces(MapSeasons season) {
-    const bool normal = ProgressToNextProvinceIfNeeded(season, LevelDifficultyMode::Normal);
-    const bool hard = ProgressToNextProvinceIfNeeded(season, LevelDifficultyMode::Hard);
-    return normal || hard;
+    using enum LevelDifficultyMode;
+    bool moved = false;
+    for (const LevelDifficultyMode difficulty : {Normal, Hard}) {
+        const bool goesOnEverywhere = difficulty == (season == MapSeasons::Season1 ? Normal : Hard);
+        if (goesOnEverywhere || _progress->Config->HouseRules) moved |= ProgressToNextProvinceIfNeeded(season, difficulty);
+    }
+    return moved;
 }
 
 const MapConfiguration& MapState::Config() const { return *Present(_progress).Config->Map; }
@@ -142,7 +147,7 @@ void GameProgress::CompleteLevel(const LevelId& levelId) { Map->CompleteLevel(le
 
 void GameProgress::ConquerOutpost(const LevelId& levelId) {
     Map->ConquerOutpost(levelId);
-    if (Base->HasWatchtower()) Base->GetWatchtower()->OnOutpostsOwnedChanged();
+    if (WatchtowerState* const tower = Base->GetWatchtower()) tower->OnOutpostsOwnedChanged();
 }
 
 void MapState::UpdateOwnedOutpostsCount() {
@@ -268,7 +273,7 @@ void MapState::UnlockSeason(MapSeasons season) {
 void MapState::CompleteNextLevel(MapSeasons season, LevelDifficultyMode difficulty) {
     const LevelConfiguration& level = Config().GetLevelConfiguration(GetCurrentLevelId(season, difficulty));
     CompleteLevel(level.Id, false);
-    _progress->Missions->ProcessEvent(PveBattleFinishedMissionEvent(true, {}, 0, level.LevelPropertyIds, {}, 0));
+    _progress->Missions->ProcessEvent(PveBattleFinishedMissionEvent(true, {}, 0, level.PropertyIds(), {}, 0));
 }
 
 void MapState::CompleteNextProvince(MapSeasons season, LevelDifficultyMode difficulty) {

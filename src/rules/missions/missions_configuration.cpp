@@ -54,7 +54,6 @@ void MissionsConfiguration::Init() {
     RareWantedMissions = GLH::Where(WantedMissions, [](const auto& wanted) { return wanted->Rare; });
     ChallengeSeasonDailyMissionTracks =
         GLH::Where(ChallengeSeasonMissionTracks, [](const auto& track) { return track->Id.starts_with("daily"); });
-    InitLootTiers();
 }
 
 void MissionsConfiguration::InitLootTiers() {

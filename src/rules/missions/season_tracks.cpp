@@ -39,8 +39,9 @@ int32_t MissionsState::FeedSeasonTracks(const MissionEvent& event) {
     if (ChallengeSeasonFixedMissions.Empty() && ChallengeSeasonDailyMissions.Empty()) return 0;
     const auto feed = [&](const std::shared_ptr<ChallengeSeasonMissionTrackState>& track) {
         // New rules may ask for less than was done: then it moves on with whatever comes next.
-        if (track->HasRunningMission()) track->ActiveMission->ProcessEvent(event);
-        if (!track->HasCompletedMission()) return false;
+        const bool isFed = track->HasRunningMission();
+        if (isFed) track->ActiveMission->ProcessEvent(event);
+        if (!track->HasCompletedMission() || !(isFed || _gameProgress->Config->HouseRules)) return false;
         track->AdvanceMissionTrackIfNeeded(false, false);
         return true;
     };

@@ -154,7 +154,11 @@ int64_t WarChestTier(const WarChestState& chest, int64_t tiers) {
 }  // namespace
 
 void MissionsState::CompleteWarChest(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
-    _warChestState->Complete(playerPoints, alliancePoints, allianceId);
+    if (_gameProgress->Config->HouseRules) {
+        _warChestState->Complete(playerPoints, alliancePoints, allianceId);
+    } else {
+        _warChestState->Fill(playerPoints, alliancePoints, allianceId);
+    }
 }
 
 OperationResult MissionsState::CollectWarChest(CollectWarChestOperation& operation) {

@@ -19,8 +19,14 @@ MODEL_MEMBERS(WantedMissionState) = {
     MEMBER(CanCollectRewards, Optional),
 };
 
-MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints),      MEMBER(AlliancePoints),
-                                MEMBER(CanCollect), MEMBER(Opening, Optional), MEMBER(Next, Optional)};
+MODEL_MEMBERS(WarChestState) = {
+    MEMBER(AllianceId),
+    MEMBER(PlayerPoints),
+    MEMBER(AlliancePoints),
+    MEMBER(CanCollect),
+    MEMBER(Opening, Optional, IgnoreInHash),
+    MEMBER(Next, Optional, IgnoreInHash),
+};
 
 const WantedMissionConfiguration& WantedMissionState::Config() const {
     return *Present(EntryOrLast(Present(_progress).Config->Missions->WantedMissions, Id));
@@ -94,6 +100,10 @@ void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32
         if (!Next) Next = std::make_shared<WarChestState>();
         return Next->Complete(playerPoints, alliancePoints, allianceId);
     }
+    Fill(playerPoints, alliancePoints, allianceId);
+}
+
+void WarChestState::Fill(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
     PlayerPoints = playerPoints;
     AlliancePoints = alliancePoints;
     AllianceId = allianceId;

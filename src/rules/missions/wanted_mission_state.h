@@ -58,6 +58,7 @@ public:
     std::shared_ptr<WarChestState> Next;  // filled before this one was opened
 
     void Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId);
+    void Fill(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId);  // whatever was in it
     void Collect();
     void MakeWayForNext();  // once the loot is out
 

@@ -45,13 +45,16 @@ int32_t ApplyPvpBattleResultOperation::TrophiesAfter(int32_t trophies, int64_t j
 
 void ApplyPvpBattleResultOperation::Apply(GameProgress& state) const {
     if (!Result) return;
-    const bool counts = state.RaidSeasonState->CountsTrophiesOf(*Result);
+    const morvik::RaidSeasonState& season = *state.RaidSeasonState;
+    // Another server does not tell the season. It writes the result down as it is, and only a season closes its count.
+    const bool isPlain = !CountedSeason;
+    const bool counts = season.CountsTrophiesOf(*Result) || (isPlain && !season.ParticipatingInActiveSeason());
     RaidResult told = *Result;
-    if (!counts) told.TrophyDelta = 0;
+    if (!counts && !isPlain) told.TrophyDelta = 0;
     state.Battling->ApplyRaidResult(told);
     if (!counts) return;
-    const int32_t trophies = TrophiesAfter(state.SeasonTrophies(), state.RaidSeasonState->SeasonStartTime);
-    state.AddTrophies(trophies - state.SeasonTrophies(), state.RaidSeasonState->WasJoinedAt(Result->ServerTime));
+    const int32_t trophies = TrophiesAfter(state.SeasonTrophies(), season.SeasonStartTime);
+    state.AddTrophies(trophies - state.SeasonTrophies(), !isPlain && season.WasJoinedAt(Result->ServerTime));
     state.SetSeenTrophies(trophies);
 }
 

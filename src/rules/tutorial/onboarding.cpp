@@ -1,6 +1,8 @@
 #include "rules/battle/board/records/element_type.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -99,9 +101,11 @@ void OnboardingTutorialState::PostApply(const Operation& operation) {
             if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
             return;
         case OperationType::LevelUpHero: return CompleteLevelIfCurrent(2);
-        case OperationType::StartPveBattle:
-            if (static_cast<const StartPveBattleOperation&>(operation).LevelId.Index == 3) PrepareForAscension();
+        case OperationType::StartPveBattle: {
+            const auto& start = static_cast<const StartPveBattleOperation&>(operation);
+            if (start.LevelId.Index == 3) PrepareForAscension(start.MainTeamIndex);
             return;
+        }
         case OperationType::SkipBuildingTimer:
             if (++SkippedTimers >= freeSkips) SkipTimersCompleted = true;
             return;
@@ -129,16 +133,17 @@ void OnboardingTutorialState::OnSummon(const std::string& productId) {
     }
 }
 
-// Makes up for the levels that the story has won: their loot, and a hero who is ready to ascend.
-void OnboardingTutorialState::PrepareForAscension() {
+// Makes up for the levels that the story has won: their loot, and a hero who is ready to ascend. She fights as such in
+// the battle that has just begun. Only her ascension tells the power of the defence team.
+void OnboardingTutorialState::PrepareForAscension(int32_t mainTeamIndex) {
     if (PrepareForAscensionCompleted) return;
-    Heroes& heroes = *_progress->Heroes;
+    const Heroes& heroes = *_progress->Heroes;
     for (const auto& [ownedId, hero] : heroes.OwnedIdToHeroDefinitions) {
         if (hero->HeroDefinition.Id != NewHeroId || !heroes.IsInMainTeam(ownedId)) continue;
         hero->HeroDefinition.Level = NewHeroLevelForAscension;
-        heroes.RecordTeamChanges(heroes.GetTeamsUsingOwnedIds({ownedId}), false);
         break;
     }
+    _progress->Battling->BattleData->OwnTeam = heroes.GetTeamData(heroes.GetMainTeam(mainTeamIndex));
     _progress->AddFood(2077, false);
     _progress->AddIron(1684, false);
     _progress->AddXp(116);

@@ -150,7 +150,7 @@ private:
     void TeachFirstRecipes();
     void GiveAscensionCost();
     void OnSummon(const std::string& productId);
-    void PrepareForAscension();
+    void PrepareForAscension(int32_t mainTeamIndex);
     void CompleteLevelIfCurrent(int32_t seasonIndex);
     void AddHeroIfMissing(int32_t level);
     void ReportBeatenThugs(int32_t count);

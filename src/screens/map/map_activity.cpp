@@ -203,7 +203,7 @@ bool MapActivity::HasEliteEnemies(const LevelId& levelId) {
 }
 
 std::shared_ptr<engine::Sprite> MapActivity::GetSpecialStageIcon(const LevelId& levelId) {
-    const std::vector<std::string>& ids = Config().Map->GetLevelConfiguration(levelId).LevelPropertyIds;
+    const std::vector<std::string>& ids = Config().Map->GetLevelConfiguration(levelId).PropertyIds();
     return ids.empty() ? nullptr : BattleClientConfig().GetLevelPropertyIcon(ids[0]);
 }
 

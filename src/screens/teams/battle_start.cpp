@@ -177,7 +177,7 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
         "WarmupBattleAssets", this,
         BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team),
                                       BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId), backgroundId,
-                                      finish, Level() ? Level()->LevelPropertyIds : std::vector<std::string>()),
+                                      finish, Level() ? Level()->PropertyIds() : std::vector<std::string>()),
         {_warmUpTag});
 }
 

@@ -15,6 +15,7 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/paid/vip_package_state.h"
+#include "rules/shop/shop_events.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/shop/storefront.h"
@@ -243,6 +244,24 @@ TEST_F(PurchaseFlowTest, ADeliveryThatFailsLeavesNoTraceAndIsNotConfirmed) {
 
     Storefront::Store().Purchase(SmallPack);
     Play("expect log \"Store: confirmed transactionId transaction-2\"");
+}
+
+// By an operation of its own: other servers give nothing of the last pass to who buys the next.
+TEST_F(PurchaseFlowTest, WhatAPassStillOwesIsCollectedBeforeTheNextOne) {
+    Start();
+    const auto buy = [&](const std::string& id) { Play("purchase " + id + "; wait 2"); };
+    buy(ShopConfiguration::VipPassMonthId);
+    std::vector<bool> rewardsUnderAPass;
+    const Subscription listener =
+        Storefront::Game().OnShopPackageReceived.Subscribe([&](const ShopPackageReceivedEvent& event) {
+            if (event.Recurring) rewardsUnderAPass.push_back(Storefront::Vip().IsActive());
+        });
+    for (const char* next : {ShopConfiguration::VipPassMonthId, "com.zorvane.morvik.vip_discount"}) {
+        Play("skip 31d; wait 2");
+        buy(next);
+        EXPECT_TRUE(Storefront::Vip().IsActive());
+    }
+    EXPECT_EQ(rewardsUnderAPass, (std::vector{false, false}));
 }
 
 TEST_F(PurchaseFlowTest, ASecondTapStartsNoSecondPurchase) {

@@ -1,6 +1,9 @@
 #include <regex>
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_data.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
@@ -145,6 +148,34 @@ TEST_F(MapTest, WhoeverHasDoneAProvinceGoesOnWhenItsLastLevelsGoOrAnotherOneCome
         EXPECT_EQ(Current(Season2, Hard), "s2_province_2_hardmode/0");
         EXPECT_EQ(Recorded(GameProgressEventType::ScheduledProvinceUnlock), 1);
     }
+}
+
+// What their server does not do, each operation of a client that does it would be refused for.
+TEST_F(MapTest, ByTheRulesOfOthersOneMapOfASeasonGoesOn) {
+    JsonNode saved = JsonHandler::Write(Map());
+    saved.SetField("currentLevelIdSeason2", JsonHandler::Write(LevelId("s2_province_1", -1)));
+    saved.SetField("currentLevelIdSeason2Hard", JsonHandler::Write(LevelId("s2_province_1_hardmode", -1)));
+    Map() = JsonHandler::Read<MapState>(saved);
+    Reload(ConfigurationWith(R"({"houseRules": [false]})"));
+    Wait(1);
+    EXPECT_EQ(Current(Season2, Normal), "s2_province_1/-1");
+    EXPECT_EQ(Current(Season2, Hard), "s2_province_2_hardmode/0");
+}
+
+// Other servers hash an empty list, and nothing for one that is missing.
+TEST_F(MapTest, ABattleNamesItsPropertiesAsTheRulesDo) {
+    const char* level = R"("buildVersion": "916", "levelId": {"provinceId": "province_1", "index": 0},
+                           "mainTeamIndex": 0)";
+    Do<StartPveBattleOperation>(level);
+    EXPECT_EQ(State().Battling->BattleData->LevelProperties, std::vector<std::string>());
+
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    record.MapConfig =
+        ParseJson(std::regex_replace(ToJsonText(record.MapConfig), std::regex("\"levelPropertyIds\":\\[\\],"), ""));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    Reload({config, &config->Logic});
+    Do<StartPveBattleOperation>(level);
+    EXPECT_EQ(State().Battling->BattleData->LevelProperties, std::nullopt);
 }
 
 TEST_F(MapTest, ALevelThatOnlyTutorialsKnowIsDoneWithItsProvince) {

@@ -109,6 +109,20 @@ TEST_F(QuestsTest, ProgressIsKeptForAWhileAfterItsLineHasExpired) {
     EXPECT_FALSE(Quests().HasProgress(1));
 }
 
+TEST_F(QuestsTest, AnEventKeepsItsLinesExceptByTheRulesOfOthers) {
+    for (const bool isOurs : {true, false}) {
+        Begin(isOurs ? "{}" : R"({"houseRules": [false]})");
+        const GenericEventDefinition& summer = *State().Config->Events->GetFirstMatchingEvent(
+            [](const auto& event) { return event.Id == "summer"; }, State().Time);
+        Wait(summer.StartTime() - State().Time);
+        Start(1, "summer_easy", State().Time + 1);
+        Wait(State().Config->Quests->QuestProgressExpirationDelay + 2);
+        ASSERT_LT(State().Time, summer.EndTime());
+        Start(2, "gather_food");
+        EXPECT_EQ(Quests().HasProgress(1), isOurs);
+    }
+}
+
 TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
     const GenericEventDefinition event = *State().Config->Events->GetFirstMatchingEvent(
         [](const auto& candidate) { return candidate.Id == "heist"; }, State().Time);
@@ -133,13 +147,12 @@ TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
 }
 
 TEST_F(QuestsTest, AScoreBelongsToTheRunInWhichItsLineWasBegun) {
-    Do<CompleteTutorialOperation>(R"("tutorial": "Onboarding")");
-    const auto beginHeist = [&](int32_t line) {
+    const auto beginHeist = [&] {
         const GenericEventDefinition& event = *State().Config->Events->GetFirstMatchingEvent(
             [](const auto& candidate) { return candidate.Id == "heist"; }, State().Time);
         Wait(event.StartTime() - State().Time);
         Do<StartChallengeEventsOperation>();
-        Start(line, "heist_easy", event.EndTime());
+        return event.EndTime();
     };
     const auto hasBegun = [&](int32_t line) {
         const auto score = std::make_shared<ApplyEventQuestBattleScoreOperation>("score");
@@ -147,10 +160,15 @@ TEST_F(QuestsTest, AScoreBelongsToTheRunInWhichItsLineWasBegun) {
         Push(score);
         return State().Events->GetChallengeEventState("heist")->HasStarted;
     };
-    beginHeist(1);
-    beginHeist(2);
-    EXPECT_FALSE(hasBegun(1));
-    EXPECT_TRUE(hasBegun(2));
+    for (const bool isOurs : {true, false}) {
+        Begin(isOurs ? "{}" : R"({"houseRules": [false]})");  // other servers do not look
+        Do<CompleteTutorialOperation>(R"("tutorial": "Onboarding")");
+        Start(1, "heist_easy", beginHeist());
+        const int64_t end = beginHeist();
+        EXPECT_EQ(hasBegun(1), !isOurs);
+        Start(2, "heist_easy", end);
+        EXPECT_TRUE(hasBegun(2));
+    }
 }
 
 TEST_F(QuestsTest, AWeaponCoolsDownAfterItsBoostedBattles) {
@@ -197,7 +215,7 @@ TEST(ShippedLevels, NameOnlyWhatExists) {
         for (const EntityIdWithAmount& reward : rewards) GetGoldValue(reward, *rules, true);
     };
     for (const auto& level : rules->Map->AllLevels.Values())
-        GLH::AssertAllExist(level->LevelPropertyIds, battle.LevelProperties);
+        GLH::AssertAllExist(level->PropertyIds(), battle.LevelProperties);
     for (const auto& province : rules->Map->AllProvinces.Values()) {
         checkRewards(province->ProvinceCompletionRewards);
         for (const auto& item : province->IncreasedProbabilityItems) rules->Inventory->GetItem(item.Id);
@@ -213,7 +231,7 @@ TEST(ShippedLevels, NameOnlyWhatExists) {
             for (const QuestConfiguration& quest : line->Quests) {
                 checkRewards(quest.GetDisplayedRewards(quest.ItemRewards));
                 checkRewards(quest.ItemRewardsAlternative);
-                GLH::AssertAllExist(quest.Level.LevelPropertyIds, battle.LevelProperties);
+                GLH::AssertAllExist(quest.Level.PropertyIds(), battle.LevelProperties);
                 GLH::AssertAllExist(quest.Level.CommonEnemyIds, battle.Enemies);
                 for (const auto& enemy : quest.Level.BossEnemyDefinitions())
                     GLH::AssertExists(enemy->Id, battle.Enemies);

@@ -194,8 +194,11 @@ TEST_F(ChangedSeasonsTest, AMissionThatAsksForLessThanWasDoneIsFinished) {
         {"id": "season_battles", "missions": [{"id": "1", "icon": "", "goal": "PlayPveBattles", "goalAmount": 1, "entities": [],
                                                "challengeSeasonPointsReward": 7}]}]]}})"));
     Wait(1);
-    State().Missions->ProcessEvent(OpenWantedMissionChestEvent());
-    EXPECT_TRUE(battles().CanCollect());
+    for (const bool keeps : {false, true}) {
+        std::const_pointer_cast<LogicConfiguration>(State().Config)->HouseRules = keeps;
+        State().Missions->ProcessEvent(OpenWantedMissionChestEvent());
+        EXPECT_EQ(battles().CanCollect(), keeps) << "other servers leave it as it is";
+    }
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/rewards/entity_values.h"
+#include "tests/rules/other_servers.h"
 #include "tests/rules/player_test.h"
 
 namespace morvik {
@@ -316,10 +317,17 @@ TEST_F(MissionsTest, TheWarChestGrowsWithThePlayersShare) {
     fill(34, 100);
     Do<CollectWarChestOperation>("", 0, OperationResult::NeedRandom);
     fill(150, 100);
+    EXPECT_EQ(JsonHandler::Hash(State()), JsonHandler::Hash(*AsOthersKeepIt(State())));
     const int32_t before = State().Gold;
     Do<CollectWarChestOperation>("", 7);
     EXPECT_EQ(State().Gold - before, 2);
     EXPECT_EQ(open(), 5);
+
+    // On other servers the later one replaces it.
+    std::const_pointer_cast<LogicConfiguration>(State().Config)->HouseRules = false;
+    for (const int32_t points : {150, 34}) fill(points, 100);
+    EXPECT_EQ(open(), 2);
+    EXPECT_THROW(Do<CollectWarChestOperation>(), GameLogicException);
 }
 
 TEST_F(MissionsTest, ASeasonTrackMovesOnAtOnceAndItsPointsWait) {

@@ -23,10 +23,12 @@
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/root_operations.h"
+#include "tests/rules/other_servers.h"
 #include "tests/rules/player_test.h"
 
 namespace morvik {
@@ -55,6 +57,7 @@ protected:
     void Raid(int32_t trophiesAfter, int64_t secondsAgo = 0) {
         const auto result = std::make_shared<ApplyPvpBattleResultOperation>();
         result->Trophies = trophiesAfter;
+        result->CountedSeason = State().RaidSeasonState->SeasonStartTime;
         result->Result.emplace().ServerTime = State().Time - secondsAgo;
         result->Result->TrophyDelta = trophiesAfter - State().SeasonTrophies();
         Push(result);
@@ -132,6 +135,15 @@ TEST_F(CompetitionTest, AnEventThatWasPlayedWaitsForItsResultsAndOneThatWasNotCl
     Push(results);
     EXPECT_EQ(State().Gold, gems + 80);
     EXPECT_FALSE(closed());
+
+    // On other servers they close this one, and nothing is paid for an event of which the player has no state.
+    Reload(ConfigurationWith(R"({"houseRules": [false]})"));
+    Push(results);
+    EXPECT_EQ(State().Gold, gems + 120);
+    EXPECT_TRUE(closed());
+    results->EventId = "gone";
+    Push(results);
+    EXPECT_EQ(State().Gold, gems + 120);
 }
 
 TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
@@ -152,6 +164,12 @@ TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
     Raid(1140);
     EXPECT_EQ(State().SeasonTrophies(), 1100);
     EXPECT_EQ(State().RaidsHistory->GetAllResults().back()->TrophyDelta, 0) << "nothing is promised";
+    const auto others = std::make_shared<ApplyPvpBattleResultOperation>();
+    others->Result.emplace().ServerTime = State().Time;
+    others->Result->TrophyDelta = -5;
+    Push(others);
+    EXPECT_EQ(State().RaidsHistory->GetAllResults().back()->TrophyDelta, -5) << "another server keeps it so";
+    EXPECT_EQ(State().SeasonTrophies(), 1100);
     Raid(1900, Rules().Raids->RaidSeasonCooldownPeriod + 1);
     EXPECT_EQ(State().RaidSeasonState->CurrentRewardTier(), "diamond") << "told late, but fought in the season";
 
@@ -329,6 +347,8 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 16) << "17 of the 20 have a free one";
     EXPECT_FALSE(DoWithSeed<ClaimChallengeSeasonAdditionalValorChestsOperation>().EntitiesReceived.empty());
     EXPECT_EQ(State().ChallengeSeason->UnclaimedAdditionalValorChests(), 2);
+    const JsonNode season = JsonHandler::Write(*State().ChallengeSeason);
+    EXPECT_EQ(season.GetField("pendingChestsToCollect").Long(), 3) << "as other servers count them";
 
     Wait(State().ChallengeSeason->ChallengeTimeLeft());
     Do<StartNewChallengeSeasonOperation>();
@@ -361,6 +381,7 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     State().AddChallengeSeasonPoints(50);
     nextSeason();
     nextSeason();
+    EXPECT_EQ(JsonHandler::Hash(State()), JsonHandler::Hash(*AsOthersKeepIt(State())));
     Reload();
     const auto late = Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 7).FreeEntitiesReceived;
     EXPECT_GT(late.size(), 17u) << "the seed of who was away for whole seasons brings what he left in each";
@@ -379,6 +400,32 @@ TEST_F(CompetitionTest, ChestsThatAreClaimedAsTheNextSeasonBeginsAreAllOpened) {
     const auto claim = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7);
     const auto isFood = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
     EXPECT_EQ(GLH::Count(claim.EntitiesReceived, isFood), 8) << "each chest holds some";
+}
+
+// Whoever reckoned otherwise there could not claim them, and would be refused at each start.
+TEST_F(CompetitionTest, OnOtherServersTheChestsThatASeasonLeavesPayTwice) {
+    Reload(ConfigurationWith(R"({"houseRules": [false]})"));
+    const int32_t end = Rules().ChallengeSeasons->ChallengeSeasonPaths.GetAt(0).Value.LastMilestonePoints();
+    for (int i = 0; i < 3; i++) {
+        Do<StartNewChallengeSeasonOperation>();
+        State().AddChallengeSeasonPoints(end + 2 * Rules().ChallengeSeasons->RequiredPointsForAdditionalValorChest);
+        Wait(State().ChallengeSeason->ChallengeTimeLeft());
+    }
+    Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 0, OperationResult::NeedRandom);
+    Do<StartNewChallengeSeasonOperation>();
+    const auto food = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
+    const auto late = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7).EntitiesReceived;
+    EXPECT_EQ(GLH::Count(late, food), 1) << "one of two, since the next season runs";
+
+    const auto owned = [&] {
+        return GLH::Sum(Rules().Inventory->Items.Keys(),
+                        [&](auto& id) { return State().Inventory->GetItemAmount(id); });
+    };
+    const int32_t before = owned();
+    const auto claim = DoWithSeed<ClaimPreviousChallengeSeasonRewardsOperation>(R"("seasonPassPurchased": false)");
+    const int32_t told = ShopConfiguration::GetEntityAmountByType(claim.FreeEntitiesReceived, EntityType::Item);
+    EXPECT_EQ(GLH::Count(claim.FreeEntitiesReceived, food), 2) << "the path has two, and earlier seasons are forgotten";
+    EXPECT_GT(owned() - before, told);
 }
 
 TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {

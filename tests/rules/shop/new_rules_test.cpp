@@ -212,6 +212,9 @@ TEST_F(NewShopRules, SummonsThatCountTowardsAChestStay) {
     BringRules(limit(0));
     Draw(Purchase("lottery_featured_spotlight"));
     EXPECT_EQ(Shop().ScheduledLotteryState().SummonCount(), summons);
+    SetHouseRules(false);
+    Draw(Purchase("lottery_featured_spotlight"));
+    EXPECT_EQ(Shop().ScheduledLotteryState().SummonCount(), 0);
 }
 
 }  // namespace

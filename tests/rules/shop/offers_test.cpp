@@ -125,6 +125,9 @@ TEST_F(OffersTest, PackThatStandsInSeveralOffersBringsWhatTheRunningOneShows) {
     StartOffer("day", Start - Hour, 2 * Hour, "pocket_energy");
     EXPECT_EQ(Shop().GetActiveOfferProductContentId("box"), "pocket_energy") << "both run: the calendar's comes first";
     Wait(Hour);
+    SetHouseRules(false);
+    EXPECT_EQ(Shop().GetActiveOfferProductContentId("box"), "pocket_energy") << "though it has ended";
+    SetHouseRules(true);
     BuyInStore("box");
     EXPECT_EQ(Events<ShopPackageReceivedEvent>().at(0).ItemsReceived, (Entities{Gems(5), Item("misc_loot_ticket", 6)}));
     EXPECT_EQ(Shop().SpecialDayOffer().AvailableItems("box"), 1);

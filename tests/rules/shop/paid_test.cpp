@@ -41,7 +41,7 @@ TEST_F(PassesTest, PassOpensTheSecondBuilderAndStacksUpToTheLimit) {
 }
 
 TEST_F(PassesTest, RewardsKeepTheirTimeOfDayAndOneIsLeftAfterTheEnd) {
-    Begin();
+    Begin([](ShopConfiguration&) {});
     const auto emblems = State->Config->Inventory->GetItems(ItemType::HeroEmblem, 0, false);
     BuyInStore(Pass);
     Wait(36 * Hour);
@@ -59,6 +59,11 @@ TEST_F(PassesTest, RewardsKeepTheirTimeOfDayAndOneIsLeftAfterTheEnd) {
     for (int32_t i = 0; i < 4; i++) EXPECT_EQ(Owned(emblems[i]->Id), 1);
     Wait(2 * Day);
     EXPECT_FALSE(Vip().CanCollectRecurringRewards());
+    SetHouseRules(false);
+    BuyInStore(Pass);
+    Wait(40 * Day);
+    BuyInStore(Pass);
+    EXPECT_EQ(Owned(emblems[4]->Id), 0) << "on other servers the client collects it before he pays";
 }
 
 TEST_F(PassesTest, BoostIsOfferedInWindowsAndItsDaysAreThoseOfThePass) {

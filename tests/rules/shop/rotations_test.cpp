@@ -95,15 +95,21 @@ TEST_F(RotationsTest, WeeklyBundleFollowsItsDays) {
 }
 
 TEST_F(RotationsTest, EachSaleOfAKitHasItsOwnStock) {
-    Begin();
+    Begin([](ShopConfiguration&) {});
     const WeeklyProductRotationState& slot = *Shop().BattleItemBundleState;
     const std::string kit = slot.CurrentProductId();
     while (!slot.SoldOut()) Buy(kit);
+    Apply(MarkBattleItemProductsAsSeen());
     Wait(Hour);
     EXPECT_TRUE(slot.SoldOut());
     Wait(3 * Day);  // nobody looked at the shop while the others were on sale
     EXPECT_EQ(slot.CurrentProductId(), kit);
     EXPECT_FALSE(slot.SoldOut());
+    EXPECT_TRUE(slot.NewProductSeen) << "the same kit is no news, here as on other servers";
+    SetHouseRules(false);
+    while (!slot.SoldOut()) Buy(kit);
+    Wait(3 * Day);
+    EXPECT_TRUE(slot.SoldOut()) << "there it has no new stock either";
 }
 
 TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {

@@ -80,6 +80,9 @@ protected:
         State->PollPendingEvents();
     }
 
+    // Other servers have none. Only for tests that have changed their rules: the shipped ones are shared.
+    void SetHouseRules(bool on) { std::const_pointer_cast<LogicConfiguration>(State->Config)->HouseRules = on; }
+
     ShopLogic& Shop() { return *State->Shop; }
     const ShopConfiguration& Config() const { return *State->Config->Shop; }
     int32_t Owned(const std::string& itemId) const { return State->Inventory->GetItemAmount(itemId); }

@@ -1,3 +1,6 @@
+#include "rules/battle/modes/battle_data.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/map/map_state.h"
 #include "rules/missions/missions_state.h"
@@ -101,6 +104,18 @@ TEST_F(TutorialsTest, TheOnboardingGivesWhatItShowsAndWinsTheFirstLevels) {
     Do<AbortTutorialFlowOperation>(R"("tutorial": "Onboarding")");
     Start(Onboarding);
     EXPECT_EQ(State().Heroes->OwnedIdToHeroDefinitions.Count(), heroes) << "its heroes come once";
+}
+
+TEST_F(TutorialsTest, TheNewHeroIsFullyGrownFromTheStartOfHerFirstRealBattle) {
+    Start(TutorialType::Onboarding);
+    Step(TutorialType::Onboarding, "", "newhero_start_team_edit");
+    Heroes& heroes = *State().Heroes;
+    heroes.Teams.Item("main_1").TeamMembers[1].OwnedHeroId = heroes.OwnedIdToHeroDefinitions.Keys().ToList().back();
+    const int32_t power = heroes.DefenseTeamPower;
+    Do<StartPveBattleOperation>(R"("buildVersion": "", "battleConfigId": 0, "mainTeamIndex": 0,
+                                   "levelId": {"provinceId": "province_1", "index": 3})");
+    EXPECT_EQ(State().Battling->BattleData->OwnTeam.HeroDefinitions[1].Level, 20);
+    EXPECT_EQ(heroes.DefenseTeamPower, power) << "until she ascends";
 }
 
 TEST_F(TutorialsTest, EightTimersAreSkippedForFree) {

@@ -106,7 +106,9 @@ const LevelConfiguration& PveBattleLogic::GetLevelConfiguration(const LevelId& l
 
 std::shared_ptr<BattleResult> PveBattleLogic::GetBattleResult() const {
     auto result = NewResult<PveBattleResult>();
-    const EnemyList enemies = AllEnemies();
+    EnemyList enemies = AllEnemies();
+    // The common rules count only those of a horde who are on the field at the end.
+    if (!Config().HouseRules) enemies.resize(enemies.size() - ReplacedEnemies.size());
     DescribeWaves(*result, enemies);
 
     const EnemyList beaten = GLH::Where(enemies, [](const EnemyInstance* enemy) { return !enemy->IsAlive(); });

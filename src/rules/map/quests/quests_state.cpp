@@ -176,11 +176,12 @@ void QuestsState::StartQuestLine(const StartQuestLineOperation& operation) {
     RemoveObsoleteQuestProgresses();
 }
 
+// An event may have been made longer. The common rules look at the line alone, which may end long before its event.
 void QuestsState::RemoveObsoleteQuestProgresses() {
     const int64_t oldestKept = _progress->Time - _progress->Config->Quests->QuestProgressExpirationDelay;
     QuestProgresses = GLH::Where(QuestProgresses, [&](const auto& line) {
         const GenericEventDefinition* run = GetEventRun(line->ActiveQuestLineId, *_progress->Config->Events);
-        return std::max(line->ExpirationTime, run ? run->EndTime() : 0) >= oldestKept;
+        return std::max(line->ExpirationTime, run && _progress->Config->HouseRules ? run->EndTime() : 0) >= oldestKept;
     });
 }
 
@@ -249,10 +250,11 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     const int32_t best = line.GetScore(score.QuestIndex);
     At(*line.Scores, score.QuestIndex) = std::max(best, total);
 
-    // It may come after the end, when the event has begun anew.
+    // It may come after the end, when the event has begun anew. The common rules do not look.
     const std::string& eventId = configuration ? configuration->EventOrigin : line.EventOrigin;
     auto* const event = _progress->Events->GetChallengeEventState(eventId);
-    if (event && event->EventStartTime < line.ExpirationTime) event->MarkStarted();
+    const bool isAny = !_progress->Config->HouseRules;
+    if (event && (isAny || event->EventStartTime < line.ExpirationTime)) event->MarkStarted();
     if (best < total) _progress->RecordChange(NewEventHighscoreGameProgressEvent(line.Difficulty));
     return total;
 }

@@ -22,7 +22,7 @@ std::optional<WeaponBoost> WeaponBoost::Of(const GameProgress& progress, int32_t
     if (!line || line->Quests.empty()) return {};
 
     std::optional<WeaponBoost> boost;
-    for (const std::string& propertyId : line->Quests.front().Level.LevelPropertyIds) {
+    for (const std::string& propertyId : line->Quests.front().Level.PropertyIds()) {
         const LevelPropertyConfiguration& property =
             *GLH::Resolve(propertyId, progress.Config->Battle->LevelProperties);
         if (property.PropertyType() != LevelPropertyType::MasterworkBoost) continue;

@@ -35,7 +35,7 @@ MODEL_MEMBERS(ChallengeSeasonState) = {
     MEMBER(_previousSeasonUncollectedRewards, MappedBy("requiredPoints"), Optional),
     MEMBER(_previousSeasonPath, Optional),
     MEMBER(_previousSeasonChestsToCollect, Optional),
-    MEMBER(_earlierSeasons, Optional),
+    MEMBER(_earlierSeasons, Optional, IgnoreInHash),
     MEMBER(SeasonPassTransactionId, Optional, IgnoreInHash),
     MEMBER(SeasonBundleTransactionId, Optional, IgnoreInHash),
 };
@@ -156,7 +156,8 @@ void ChallengeSeasonState::StartNewChallengeSeason() {
         SeasonPassTransactionId.reset();
         ResetSeason();
         _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
-        _gameProgress->Missions->ChallengeSeasonDailyMissionsEndTime = 0;  // it need not begin with a day
+        int64_t& endOfDay = _gameProgress->Missions->ChallengeSeasonDailyMissionsEndTime;
+        if (_gameProgress->Time < endOfDay) endOfDay = 0;  // it need not begin with a day
     }
     CurrentChallengeSeasonStartTime = season.StartTime();
     FindStartedSeason();
@@ -169,15 +170,16 @@ void ChallengeSeasonState::SavePreviousSeason() {
     const auto* path = season ? Seasons().ChallengeSeasonPaths.TryGetValue(season->Path) : nullptr;
     if (!path) return;
 
+    const bool keepsAll = _gameProgress->Config->HouseRules;
     MissionsState& missions = *_gameProgress->Missions;
     for (const auto type : {ChallengeSeasonMissionType::Daily, ChallengeSeasonMissionType::Fixed}) {
         const auto waits = [](const auto* track) { return track->CanCollect(); };
-        while (GLH::Any(missions.GetChallengeSeasonMissionTracks(type), waits))
-            missions.CollectAllSeasonMissionPointsIfNeeded(type);
+        do missions.CollectAllSeasonMissionPointsIfNeeded(type);
+        while (keepsAll && GLH::Any(missions.GetChallengeSeasonMissionTracks(type), waits));
     }
     PointsPending = 0;
 
-    KeepUnclaimed(PreviousSeason());
+    if (keepsAll) KeepUnclaimed(PreviousSeason());
     _previousSeasonPath = path->Id;
     Milestones& uncollected = _previousSeasonUncollectedRewards.emplace();
     for (const auto& [points, milestone] : path->Milestones) {
@@ -364,23 +366,21 @@ int32_t ChallengeSeasonState::UnclaimedAdditionalValorChests() const {
 }
 
 // One by one while the season runs, all at once after it.
-int32_t ChallengeSeasonState::ChestsOfOneClaim() const {
-    const int32_t due = UnclaimedAdditionalValorChests();
-    return IsChallengeSeasonActive() ? std::min(due, 1) : due;
-}
-
-// The next season may have begun before the seed comes.
 OperationResult ChallengeSeasonState::ClaimAdditionalValorChests(
     ClaimChallengeSeasonAdditionalValorChestsOperation& operation) {
     if (!operation.HasRandom()) {
         GLH::Assert(CanClaimAdditionalValorChests());
-        _pendingChestsToCollect = ChestsOfOneClaim();
-        _claimedAdditionalValorChestsCount += _pendingChestsToCollect;
+        _pendingChestsToCollect = UnclaimedAdditionalValorChests();
+        _claimedAdditionalValorChestsCount += IsChallengeSeasonActive() ? 1 : _pendingChestsToCollect;
         return OperationResult::NeedRandom;
     }
     DeterministicRandom random = operation.GetServerRandom();
     operation.EntitiesReceived.clear();
-    for (int32_t i = 0; i < _pendingChestsToCollect; i++) OpenChest(FreeTrack, random, operation.EntitiesReceived);
+    // The next season may have begun before the seed came: it has claimed none yet.
+    const bool hasNextBegun = _claimedAdditionalValorChestsCount == 0 && _gameProgress->Config->HouseRules;
+    const bool stillRuns = IsChallengeSeasonActive() && !hasNextBegun;
+    const int32_t chests = stillRuns ? 1 : _pendingChestsToCollect;
+    for (int32_t i = 0; i < chests; i++) OpenChest(FreeTrack, random, operation.EntitiesReceived);
     return OperationResult::Ok;
 }
 
@@ -438,6 +438,7 @@ OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
 void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& random,
                                        ClaimPreviousChallengeSeasonRewardsOperation& operation) {
     const ChallengeSeasonPathDefinition& path = Present(EntryOrLast(Seasons().ChallengeSeasonPaths, season.Path));
+    ShopLogic::Entities unopened;  // what is in a chest is granted as it is drawn
     for (const auto& [points, due] : season.UncollectedRewards) {
         for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
             const EntityIdWithAmount* const reward = path.GetRewardReachedWith(points, type);
@@ -446,12 +447,18 @@ void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& r
             if (reward->Type == EntityType::ValorChest) {
                 OpenChest(type, random, received);
             } else {
-                _gameProgress->Shop->DonateEntities({*reward});
+                unopened.push_back(*reward);
                 received.push_back(*reward);
             }
         }
     }
     for (int32_t i = 0; i < season.ChestsToCollect; i++) OpenChest(FreeTrack, random, operation.ChestRewards);
+    ShopLogic& shop = *_gameProgress->Shop;
+    if (_gameProgress->Config->HouseRules) return shop.DonateEntities(unopened);
+    // The common rules grant all that they list, the loot of the chests once more.
+    shop.DonateEntities(operation.FreeEntitiesReceived);
+    shop.DonateEntities(operation.PremiumEntitiesReceived);
+    shop.DonateEntities(operation.ChestRewards);
 }
 
 }  // namespace morvik

@@ -119,7 +119,6 @@ private:
     bool CanJoin() const;
     int32_t GetOverflowPoints(const ChallengeSeasonPathDefinition& path) const;
     int32_t ChestsFor(int32_t overflowPoints) const;
-    int32_t ChestsOfOneClaim() const;
     void ResetSeason();
     bool IsStarted(const ChallengeSeasonsEntry& season) const {
         return _started && _started->StartTime() == season.StartTime();
@@ -135,7 +134,7 @@ private:
     void OpenChest(ChallengeSeasonRewardType type, IRandom& random, std::vector<EntityIdWithAmount>& received);
 
     int32_t _claimedAdditionalValorChestsCount = 0;
-    int32_t _pendingChestsToCollect = 0;  // claimed in the first pass, for the second
+    int32_t _pendingChestsToCollect = 0;  // that were due at the first pass of the last claim
     std::optional<Milestones> _previousSeasonUncollectedRewards;
     std::optional<std::string> _previousSeasonPath;
     int32_t _previousSeasonChestsToCollect = 0;

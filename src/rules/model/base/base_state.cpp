@@ -35,7 +35,7 @@ void BaseState::Init(GameProgress& progress, bool firstTime) {
 }
 
 // Work that has ended comes in the order in which it did, as for somebody who was there: a mission that one building
-// opens may count the next.
+// opens may count the next. Other servers take the buildings as they stand, and whoever was away must count like them.
 void BaseState::CatchUp() {
     const std::vector<BuildingState*> buildings = AllBuildings();
     const auto findFirstReady = [&] {
@@ -47,7 +47,9 @@ void BaseState::CatchUp() {
         }
         return first;
     };
-    while (BuildingState* const ready = findFirstReady()) ready->CatchUp();
+    if (_progress->Config->HouseRules) {
+        while (BuildingState* const ready = findFirstReady()) ready->CatchUp();
+    }
     for (BuildingState* building : buildings) building->CatchUp();
 }
 

@@ -7,6 +7,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/item_data.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/state/game_progress.h"
 
@@ -99,7 +100,8 @@ OperationResult Heroes::CanChangeActiveCostume(const std::string& ownedHeroId,
     for (TeamMemberDefinition& member : defense.TeamMembers) {
         if (member.OwnedHeroId == ownedHeroId) member.ActiveHeroDefinitionId = SlotCostumeId(costumeId);
     }
-    return IsVersionSafe(defense) ? OperationResult::Ok : OperationResult::NotVersionSafeTeam;
+    if (!IsVersionSafe(defense)) return OperationResult::NotVersionSafeTeam;
+    return Config().HouseRules ? OperationResult::Ok : CheckTeamCost(defense);
 }
 
 // The team of the hex map changes only at a campsite, and on the monster island no other does. A running tournament
@@ -113,10 +115,12 @@ bool Heroes::FollowsCostumeChange(const std::string& teamId, const ChangeActiveC
            teamId != GetPvpEventDefenseTeamId(tournament.RarityRequirementsId(), tournament.ElementRequirementsId());
 }
 
-// A costume whose class a class quest does not admit takes the hero out of that team.
+// A class quest lets a hero go whom it does not admit as he was dressed until now: other servers look at him before he
+// has changed.
 void Heroes::WearInTeam(const std::string& teamId, const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     const std::shared_ptr<HeroClassGroup> classes = GLH::Lookup(Config().HeroClass->ClassGroups, teamId);
-    const bool allowed = IsHeroAllowed(Definition(ownedHeroId, costumeId).Id, nullptr, nullptr, classes.get(), false);
+    const std::string& wornId = GetOwnedHero(ownedHeroId).ActiveHeroDefinition().Id;
+    const bool allowed = IsHeroAllowed(wornId, nullptr, nullptr, classes.get(), false);
     for (TeamMemberDefinition& member : Teams.Item(teamId).TeamMembers) {
         if (member.OwnedHeroId != ownedHeroId) continue;
         member.ActiveHeroDefinitionId = SlotCostumeId(costumeId);

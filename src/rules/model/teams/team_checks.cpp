@@ -72,7 +72,7 @@ OperationResult Heroes::CanUpdateTeam(const TeamDefinition& team, const std::str
                                               return given.OwnedHeroId == stored.OwnedHeroId &&
                                                      given.OwnedWeaponId == stored.OwnedWeaponId;
                                           });
-    return stays ? OperationResult::Ok : CheckTeamCost(team);
+    return stays && Config().HouseRules ? OperationResult::Ok : CheckTeamCost(team);
 }
 
 OperationResult Heroes::CanUpdateMainTeams(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex) const {
@@ -82,7 +82,8 @@ OperationResult Heroes::CanUpdateMainTeams(const std::vector<TeamDefinition>& te
             return result;
         if (index != defenseTeamIndex) continue;
         if (team.IsEmpty()) return OperationResult::EmptyDefense;
-        const bool stays = index == DefenseTeamIndex && team.TeamMembers == GetMainTeam(index).TeamMembers;
+        const bool stays = Config().HouseRules && index == DefenseTeamIndex &&
+                           team.TeamMembers == GetMainTeam(index).TeamMembers;
         if (!stays && !IsVersionSafe(team)) return OperationResult::NotVersionSafeTeam;
     }
     return OperationResult::Ok;

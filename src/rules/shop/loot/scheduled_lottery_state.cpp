@@ -85,8 +85,8 @@ void ScheduledLotteryState::StartScheduledLottery(const std::string& scheduleId)
 void ScheduledLotteryState::UpdateSummonCount(int32_t amount) {
     const LotteryProductDefinition& product = Present(ProductDefinition());
     if (!product.BonusChestEnabled) return;
-    const int32_t chestsLeft = product.BonusChestLimit - _collectedChestsCount;
-    const int32_t most = std::max(_summonCount, product.BonusChestRequirement * chestsLeft);  // it may be less by now
+    int32_t most = product.BonusChestRequirement * (product.BonusChestLimit - _collectedChestsCount);
+    if (_gameProgress->Config->HouseRules) most = std::max(_summonCount, most);  // it may be less by now
     _summonCount = std::min(_summonCount + amount, most);
 }
 

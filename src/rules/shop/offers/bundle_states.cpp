@@ -71,8 +71,11 @@ void WeeklyProductRotationState::CatchUp() {
     const int64_t onSaleFor = cycleTime - At(timetable.WeeklyStartTimes, start);
     const int64_t previousSale = _timer.StartTime();
     _timer.Start(element.Duration, 0, -onSaleFor, false);
-    if (element.ProductId != CurrentProductId() || _timer.StartTime() != previousSale) {
+    if (element.ProductId != CurrentProductId()) {
         PutOnSale(element.ProductId, element.LimitPerCycle);
+        _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
+    } else if (_timer.StartTime() != previousSale && _gameProgress->Config->HouseRules) {
+        CurrentLimit = element.LimitPerCycle;  // the same once more, which is no news
         _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
     }
     if (onSaleFor == element.Duration) _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));

@@ -56,7 +56,7 @@ const OfferState* ShopLogic::OfferStateHolding(const std::string& productId, std
     for (const OfferType type : slots) {
         const OfferState& slot = *OfferStateOfType(type);
         if (!slot.ContainsProduct(productId)) continue;
-        if (!slot.Expired() && !slot.SoldOut(productId)) return &slot;
+        if (!_gameProgress->Config->HouseRules || (!slot.Expired() && !slot.SoldOut(productId))) return &slot;
         if (!holder || (!slot.Expired() && holder->Expired())) holder = &slot;
     }
     return holder;

@@ -11,7 +11,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(PiggyBankBag) = {MEMBER(Rarity), MEMBER(Revealed), MEMBER(Contents), MEMBER(ChosenItemIndex, Optional),
-                               MEMBER(Ordered, Optional)};
+                               MEMBER(Ordered, Optional, IgnoreInHash)};
 MODEL_MEMBERS(PiggyBankState) = {
     MEMBER(_nextBagTimeSeconds),     MEMBER(_bagCountToNextRare), MEMBER(_bagCountToNextEpic), MEMBER(Bags),
     MEMBER(BonusContents, Optional),

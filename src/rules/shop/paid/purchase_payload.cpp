@@ -17,7 +17,7 @@ MODEL_MEMBERS(PurchasePayload) = {
     MEMBER(ProductId),
     MEMBER(_userSelectedContentIndex, Optional),
     MEMBER(ContentId, Optional),
-    MEMBER(Contents, JsonKey("stashContents"), Optional),
+    MEMBER(Contents, JsonKey("stashContents"), Optional, IgnoreInHash),
 };
 
 namespace {
@@ -91,11 +91,10 @@ bool ShopLogic::IsOrdered(std::string_view productId) const {
     return order && order->Contents;
 }
 
+// The payload itself stays until the next order: only that of an offer leaves the state, and its hash, when it is paid.
 std::optional<ShopLogic::Entities> ShopLogic::TakeOrder(const std::string& productId) {
     if (!IsOrdered(productId)) return std::nullopt;
-    std::optional<Entities> ordered = _pendingPayloads.Item(productId).Contents;
-    _pendingPayloads.Remove(productId);
-    return ordered;
+    return std::exchange(_pendingPayloads.Item(productId).Contents, std::nullopt);
 }
 
 // New rules came between the order and the payment, by which the store no longer sells it.

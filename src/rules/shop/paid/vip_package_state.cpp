@@ -104,7 +104,7 @@ void VipPackageState::Start(const TransactionId& transactionId, const VipPackage
 void VipPackageState::StartPass(const TransactionId& transactionId, const VipPackageOfferProductDefinition& product,
                                 bool isViralityReward) {
     if (!IsActive()) {
-        if (CanCollectRecurringRewards()) CollectPassRewards();
+        if (CanCollectRecurringRewards() && _gameProgress->Config->HouseRules) CollectPassRewards();
         _recurringRewardsTimer.Start(0, 0, 0, false);
     }
     _productId = product.Id;

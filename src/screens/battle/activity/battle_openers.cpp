@@ -64,7 +64,7 @@ void OpenLevel(ActivityManager& manager) {
     BehaviourExtension::StartTask(
         manager,
         BattleWarmUp::WarmUpPveBattle(manager, battle.OwnTeam, BattleWarmUp::GetEnemiesForNextBattle(&level, ""),
-                                      level.BattlegroundId, open, level.LevelPropertyIds));
+                                      level.BattlegroundId, open, level.PropertyIds()));
 }
 
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {

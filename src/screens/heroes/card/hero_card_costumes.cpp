@@ -138,6 +138,9 @@ void HeroCardView::ChangeActiveCostume() {
         case OperationResult::Ok: break;
         case OperationResult::CannotChangeCostumeDuringRaidTournament:
             return Manager().ShowLightweightNotification("costume.error.cannot_change_during_raid_tournament");
+        case OperationResult::NotEnoughTeamCost:  // of the war's defense, on servers that let no team stay
+            return Manager().ShowSimpleDialog("NotEnoughTeamCost", "teamedit.insufficientteamcost.title",
+                                              "teamedit.insufficientteamcost.message");
         case OperationResult::CostumeNotOwned:
             return Logging::LogWarning("Trying to change costume " + costumeId + " for ownedHeroId " + ownedId +
                                        ", but the costume does not exist.");

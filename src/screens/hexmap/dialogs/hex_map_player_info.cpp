@@ -270,7 +270,7 @@ void HexMapPlayerInfoViewController::ShowHorde(const HexCellState& cell) {
     const LogicConfiguration& rules = *Progress().Config;
     const LevelConfiguration& level = rules.Quests->GetQuestConfiguration(*cell.LevelId).Level;
     const auto& horde = dynamic_cast<const HordePropertyConfiguration&>(
-        *GLH::Resolve(At(level.LevelPropertyIds, 0), rules.Battle->LevelProperties));
+        *GLH::Resolve(At(level.PropertyIds(), 0), rules.Battle->LevelProperties));
     Label("Found/Enemy/Name").SetKey(HordeNameKey(rules, cell));
     Label("Found/Enemy/Horde/Left")
         .SetFormatKey("hexmap.horde.enemies_left", cell.HordeEnemiesLeft,

@@ -115,7 +115,7 @@ LevelDifficultyMode LevelInfoActivity::LevelDifficultyMode() {
 }
 
 bool LevelInfoActivity::IsLevelPropertyShown() {
-    return std::ranges::any_of(Level().LevelPropertyIds, [&](const std::string& id) {
+    return std::ranges::any_of(Level().PropertyIds(), [&](const std::string& id) {
         return Config().Battle->LevelProperties.Item(id)->ShowRulesAs == LevelPropertyRulesLocation::LevelInfo;
     });
 }
@@ -142,7 +142,7 @@ void LevelInfoActivity::ShowLevelDifficultyInfo(engine::Transform& target) {
 
 void LevelInfoActivity::ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex) {
     ShowStagePropertyInformationBox(Manager(), target,
-                                    *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
+                                    *Config().Battle->LevelProperties.Item(Level().PropertyIds().at(propertyIndex)));
 }
 
 // ---- its view ----
@@ -203,8 +203,8 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
     const BattleClientConfiguration& looks = _activity->Manager().Configurations().BattleClientConfiguration();
     _levelPropertyContainer->SetActive(_activity->IsLevelPropertyShown());
     if (_levelPropertyContainer->Active()) {
-        _levelPropertyIcon->SetSprite(looks.GetLevelPropertyIcon(level.LevelPropertyIds[0]));
-        _levelPropertyText->SetKey(Language::GetLevelPropertyTitleKey(level.LevelPropertyIds[0]));
+        _levelPropertyIcon->SetSprite(looks.GetLevelPropertyIcon(level.PropertyIds()[0]));
+        _levelPropertyText->SetKey(Language::GetLevelPropertyTitleKey(level.PropertyIds()[0]));
         _levelPropertyInfoButton->OnClick = [this] {
             _activity->ShowLevelPropertyInfo(_levelPropertyInfoButton->Transform(), 0);
         };

@@ -135,7 +135,7 @@ void QuestViewController::ConfigureProgressBar(const QuestLineConfiguration& con
 // The line's rule tells what its chest holds: trainer weapons, or badges for a summon.
 void QuestViewController::ConfigureOddsButton(const QuestLineConfiguration& config) {
     const std::shared_ptr<const LogicConfiguration> rules = _activity->CurrentProgress().Config;
-    const std::vector<std::string>& propertyIds = config.Quests.at(0).Level.LevelPropertyIds;
+    const std::vector<std::string>& propertyIds = config.Quests.at(0).Level.PropertyIds();
     const auto has = [&](LevelPropertyType type) {
         return !propertyIds.empty() && rules->Battle->LevelProperties.Item(propertyIds.front())->PropertyType() == type;
     };

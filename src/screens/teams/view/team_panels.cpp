@@ -136,7 +136,7 @@ void TeamEditingViewController::SetupBattleInfoIfNeeded() {
     } else if (rarity) {
         panel.InitRarityRequirements(
             *rarity, _activity->Inputs().EventElements,
-            _activity->Level() ? _activity->Level()->LevelPropertyIds : std::vector<std::string>());
+            _activity->Level() ? _activity->Level()->PropertyIds() : std::vector<std::string>());
         Explain(Path, "teamedit.requirements", "teamedit.requirements.rarity");
     } else if (classes) {
         panel.InitHeroClassRequirements(*classes);
@@ -151,7 +151,7 @@ void TeamEditingViewController::SetupStageProperty() {
     constexpr const char* Path = "Editing/Bottom/Notes/Property";
     const bool hexMap = _activity->Is(TeamEditType::HexMapAttackTeam);
     std::vector<std::string> ids;
-    if (_activity->Level()) ids = _activity->Level()->LevelPropertyIds;
+    if (_activity->Level()) ids = _activity->Level()->PropertyIds();
     if (hexMap) ids = Progress().Config->Events->HexMap->LevelPropertyIds;
     if (!Show(Path, !ids.empty())) return;
 

@@ -400,13 +400,17 @@ TEST(HexMapBattle, AHordeIsAsLargeAsWhatIsLeftOfIt) {
     }
 }
 
-TEST(PveBattle, AllOfAHordeCount) {
+TEST(PveBattle, AllOfAHordeCountUnlessTheRulesAreThoseOfOthers) {
     const auto battle = BeginSample<PveBattleData>(BattleType::PvE, 1, LevelId("province_6", 3));
     battle->OwnTeam = SampleTeam(3500);
     SetUpAgain(*battle);
     AutoPlayer::PlayToTheEnd(*battle);
     EXPECT_TRUE(ResultAs<PveBattleResult>(*battle).IsVictory);
     EXPECT_EQ(ResultAs<PveBattleResult>(*battle).EnemiesKilledCount(), 10);
+
+    battle->Logic.reset();
+    battle->ReplayIfNeeded(ConfigurationWith(R"({"houseRules": [false]})"));
+    EXPECT_EQ(ResultAs<PveBattleResult>(*battle).EnemiesKilledCount(), std::ssize(battle->Logic->EnemyWaves.front()));
 }
 
 }  // namespace

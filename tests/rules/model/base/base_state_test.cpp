@@ -67,19 +67,26 @@ TEST_F(Base, UpgradeCollectsFirstAndCanBeSkipped) {
 
 TEST_F(Base, WorkThatEndedInAnAbsenceComesInTheOrderInWhichItEnded) {
     VipPackageOfferProductDefinition secondBuilder;
-    secondBuilder.Duration = Hour;
+    secondBuilder.Duration = 2 * Hour;
     state->Shop->VipPackageState->Start(std::nullopt, secondBuilder, false);
+    const auto finishedAfterFarmAndStronghold = [&] {
+        Wait(10);
+        DoOn("stronghold", "UpgradeBuilding");
+        state->PollPendingEvents();
+        Wait(Hour);
+        std::vector<std::string> finished;
+        for (const auto& event : state->PollPendingEvents()) {
+            if (const auto* upgrade = dynamic_cast<const BuildingUpgradeFinishedEvent*>(event.get()))
+                finished.push_back(upgrade->Slot);
+        }
+        return finished;
+    };
     DoOn("area1_a1", "CreateBuilding", R"("type": "Farm")");
-    Wait(10);
-    DoOn("stronghold", "UpgradeBuilding");
-    state->PollPendingEvents();
-    Wait(Hour);
-    std::vector<std::string> finished;
-    for (const auto& event : state->PollPendingEvents()) {
-        if (const auto* upgrade = dynamic_cast<const BuildingUpgradeFinishedEvent*>(event.get()))
-            finished.push_back(upgrade->Slot);
-    }
-    EXPECT_THAT(finished, ElementsAre("area1_a1", "stronghold"));
+    EXPECT_THAT(finishedAfterFarmAndStronghold(), ElementsAre("area1_a1", "stronghold"));
+
+    BringRules([](LogicConfiguration& rules) { rules.HouseRules = false; });
+    DoOn("area1_a1", "UpgradeBuilding");
+    EXPECT_THAT(finishedAfterFarmAndStronghold(), ElementsAre("stronghold", "area1_a1")) << "as on other servers";
 }
 
 TEST_F(Base, ConstructionIsLimitedByStrongholdBuilderAndPrice) {
@@ -196,8 +203,11 @@ TEST_F(Base, OnboardingFindsEveryBuildingFilled) {
 }
 
 TEST_F(Base, WatchtowerGathersFromOutpostsAndLosesToRaids) {
-    Build("Watchtower", "watchtower");
+    DoOn("watchtower", "CreateBuilding", R"("type": "Watchtower")");
     WatchtowerState& tower = *state->Base->GetWatchtower();
+    state->ConquerOutpost(LevelId("province_9", 0));
+    EXPECT_EQ(tower.LastResourcesUpdatedTime, state->Time) << "other servers tell its building site, too";
+    Wait(100);
     Wait(1799);
     EXPECT_EQ(tower.CanCollect(), InvalidBuildingState);
     EXPECT_THROW(DoOn("watchtower", "CollectResources"), GameLogicException);

@@ -60,18 +60,19 @@ TEST_F(HeroStatsTest, AMultiplierCountsOnlyThePointsBeforeIt) {
 
 TEST_F(HeroStatsTest, TheLastCostumeBonusLevelAddsTheHerosOwnBonus) {
     CostumeConfiguration& costumes = *Config.Costumes;
-    costumes.CostumeBonusesPerRarity.Item("default")->CostumeBonuses[0].BonusLevels = {{0, 0, 50, 0}, {0, 0, 80, 0}};
+    costumes.CostumeBonusesPerRarity.Item("default")->CostumeBonuses[0].BonusLevels.assign(4, {0, 0, 50, 0});
+    costumes.CostumeBonusesPerRarity.Item("default")->CostumeBonuses[0].BonusLevels.push_back({0, 0, 80, 0});
     costumes.MaxLevelCostumeBonuses.Item("veteran")->CostumeBonuses[0].BonusLevels = {{0, 0, 7, 0}};
     const auto healthAt = [&](int32_t bonusLevel) {
         Definition.PermanentCostumeBonusLevel = bonusLevel;
         return Soldier.GetStats(Config, Definition, true).Health;
     };
-    EXPECT_EQ(healthAt(2), 1080);
+    EXPECT_EQ(healthAt(5), 1080);
     Soldier.MaxLevelCostumeBonusesId = "veteran";
-    EXPECT_EQ(healthAt(1), 1050);
-    EXPECT_EQ(healthAt(2), 1087);
+    EXPECT_EQ(healthAt(4), 1050);
+    EXPECT_EQ(healthAt(5), 1087);
     Config.Events->RecurringCostumeEventsEnabled = false;
-    EXPECT_EQ(healthAt(2), 1000);
+    EXPECT_EQ(healthAt(5), 1000);
 }
 
 TEST(HeroLevels, ThePreviewCountsWholeLevelsUpToTheHighest) {

@@ -268,6 +268,9 @@ TEST_F(HeroesTest, WhoWasFullyGrownBeforeAFurtherPromotionKeepsEverythingAndGrow
         return HeroConfig(Holiday).GetCostumePermanentBonuses(grown, costume.PermanentCostumeBonusLevel, Config).Attack;
     };
     EXPECT_EQ(costumeBonus(), 70) << "50, and the extra of what was the last level";
+    Config.HeroClass->TalentsFromPromotion = 0;
+    EXPECT_EQ(Roster.CanApplyTalentTreeChanges(commander, {0}), OperationResult::NotEnoughLevel) << "elsewhere";
+    Config.HeroClass->TalentsFromPromotion = 4;
 
     costume.Level--;
     Learn(commander, {0});
@@ -318,13 +321,14 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
     EXPECT_EQ(wornIn("main_1"), Disco);
     EXPECT_EQ(wornIn("epic"), Disco);
     EXPECT_EQ(wornIn("hexmap_attack"), std::nullopt);
-    EXPECT_TRUE(Roster.GetTeam("trial_of_courage").IsEmpty());  // admits her class, but not the costume's
+    EXPECT_EQ(wornIn("trial_of_courage"), Disco) << "it admits her class, and looks at what she wore before";
     EXPECT_EQ(Roster.DefenseTeamPower, Config.Battle->GetHeroPower(Costume(agent)));
     EXPECT_EQ(Restarted()->Heroes->GetOwnedHero(agent).ActiveHeroDefinition().Id, Disco);
 
     change.CostumeId = "";
     Apply(change);
     EXPECT_EQ(wornIn("main_1"), std::nullopt);
+    EXPECT_TRUE(Roster.GetTeam("trial_of_courage").IsEmpty()) << "it does not admit the costume's class";
 
     change.CostumeId = Disco;
     change.IsHexMapCampsite = change.IsMonsterIsland = true;
@@ -338,6 +342,8 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
     Apply(war);
     SetMaxTeamCost(0);
     EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::Ok);
+    Config.HouseRules = false;
+    EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::NotEnoughTeamCost);
     HeroConfig(Disco).VersionSafe = false;
     EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::NotVersionSafeTeam);
 }

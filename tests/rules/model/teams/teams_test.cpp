@@ -69,6 +69,9 @@ TEST_F(TeamsTest, ATeamThatHasBecomeTooDearStaysAndHindersNoOther) {
     EXPECT_EQ(Roster.GetMainTeam(0), update.Teams[0]);
     update.Teams[1] = update.Teams[0];
     EXPECT_EQ(Roster.CanUpdateMainTeams(update.Teams, 0), OperationResult::NotEnoughTeamCost);
+    Config.HouseRules = false;
+    EXPECT_EQ(Roster.CanUpdateMainTeams(Roster.GetMainTeams(), 0), OperationResult::NotEnoughTeamCost)
+        << "by the rules of others";
 }
 
 TEST_F(TeamsTest, AWeaponThatNewRulesMakeUnfitIsLaidDownInEachTeam) {

@@ -79,10 +79,10 @@ void BattlingState::FinishPveBattle(const std::shared_ptr<BattleResult>& result)
         _progress->CompleteLevel(levelId);
         _progress->Shop->DonateEntities(result->Rewards);
     }
-    _progress->Missions->ProcessEvent(PveBattleFinishedMissionEvent(
-        result->IsVictory, RewardsWon(*result), result->ItemsCollected(),
-        Config().Map->GetLevelConfiguration(levelId).LevelPropertyIds, result->EnemiesKilled,
-        CheckedCast<PveBattleResult>(result.get())->BossEnemiesKilled));
+    _progress->Missions->ProcessEvent(
+        PveBattleFinishedMissionEvent(result->IsVictory, RewardsWon(*result), result->ItemsCollected(),
+                                      Config().Map->GetLevelConfiguration(levelId).PropertyIds(), result->EnemiesKilled,
+                                      CheckedCast<PveBattleResult>(result.get())->BossEnemiesKilled));
     _progress->BattleFinished(BattleData, result);
 }
 

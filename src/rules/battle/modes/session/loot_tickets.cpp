@@ -73,7 +73,7 @@ void BattlingState::UseLootTicket(UseLootTicketsOperation& operation) {
         _progress->Shop->DonateEntities(rewards);
         _progress->Missions->ProcessEvent(
             PveBattleFinishedMissionEvent(true, rewards, static_cast<int32_t>(loot.ItemRewards.size()),
-                                          level.LevelPropertyIds, kills.EnemiesKilled, kills.BossEnemiesKilled));
+                                          level.PropertyIds(), kills.EnemiesKilled, kills.BossEnemiesKilled));
     }
     results->IsVictory = true;
     results->LevelId = operation.LevelId;

@@ -79,7 +79,7 @@ bool FitsClasses(const TeamDefinition& team, const HeroClassGroup& group, const 
 void SetLevel(BattleData& battle, const LevelConfiguration& level, const ProgressionState& progression) {
     battle.FreeHeroSlots = progression.FreeHeroSlots();
     battle.FreeWeaponSlots = progression.FreeWeaponSlots();
-    if (!level.LevelPropertyIds.empty()) battle.LevelProperties = level.LevelPropertyIds;
+    battle.LevelProperties = level.LevelPropertyIds;
     battle.LevelPropertyEffectLevel = level.LevelPropertyEffectLevel;
 }
 
@@ -99,7 +99,7 @@ std::optional<TutorialBattleModifiers> ModifiersFor(const LevelId& levelId, cons
 // Each weapon is boosted in its first battles of the line, and cools down in the later ones.
 std::vector<std::string> UseMasterworkWeapons(const TeamDefinition& team, const LevelConfiguration& level,
                                               QuestLineProgress& line, const GameProgress& progress) {
-    const auto& property = GLH::Resolve(At(level.LevelPropertyIds, 0), progress.Config->Battle->LevelProperties);
+    const auto& property = GLH::Resolve(At(level.PropertyIds(), 0), progress.Config->Battle->LevelProperties);
     const auto& boost = *CheckedCast<MasterworkBoostPropertyConfiguration>(property.get());
     std::vector<std::string> effects = line.GetMasterworkStatusEffects(team.TeamMembers, boost, progress);
     if (GLH::ArrayContains(effects, boost.WeaponStatsCooldownStatusEffectId))
@@ -344,7 +344,7 @@ void BattlingState::StartHexMapBattle(const StartHexMapBattleOperation& operatio
     BattleItems items = HexMapItems(operation.BattleItemIds, *_progress);
     std::vector<std::string> properties = Config().Events->HexMap->LevelPropertyIds;
     if (operation.LevelId) {
-        const auto& ofLevel = Config().Quests->GetQuestConfiguration(*operation.LevelId).Level.LevelPropertyIds;
+        const auto& ofLevel = Config().Quests->GetQuestConfiguration(*operation.LevelId).Level.PropertyIds();
         properties.insert(properties.end(), ofLevel.begin(), ofLevel.end());
     }
 

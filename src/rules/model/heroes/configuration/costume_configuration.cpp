@@ -41,8 +41,7 @@ int32_t CostumeConfiguration::GetMaxCostumeBonusLevel(int32_t rarity, const std:
 bool CostumeConfiguration::HasMaxLevelCostumeBonus(int32_t bonusLevel, int32_t rarity,
                                                    const std::string& costumeBonusesId,
                                                    const std::string& maxLevelCostumeBonusesId) const {
-    const int32_t needed = std::min(GetMaxCostumeBonusLevel(rarity, costumeBonusesId), LevelsPerCostume);
-    return !maxLevelCostumeBonusesId.empty() && bonusLevel >= needed;
+    return !maxLevelCostumeBonusesId.empty() && bonusLevel >= GetMaxCostumeBonusLevel(rarity, costumeBonusesId);
 }
 
 CostumeBonuses CostumeConfiguration::GetCostumeBonuses(int32_t bonusLevel, int32_t rarity,

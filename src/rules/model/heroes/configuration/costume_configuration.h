@@ -40,7 +40,6 @@ public:
 class CostumeConfiguration {
 public:
     static constexpr const char* DefaultCostumeBonusesId = "default";
-    static constexpr int32_t LevelsPerCostume = 4;  // with these it gives the hero's extra bonus, though it may grow on
 
     int32_t CostumesXpLevelRequirement = 0;
     int32_t CostumeSummonXpLevelRequirement = 0;

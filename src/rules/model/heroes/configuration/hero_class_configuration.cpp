@@ -52,6 +52,7 @@ MODEL_MEMBERS(HeroClassConfiguration) = {
     MEMBER(TalentTreeResetEmblemsTaxPerMil),
     MEMBER(TalentDepthResourceCostIncrementPerMil),
     MEMBER(EmblemsDonatedAfterTutorial),
+    MEMBER(TalentsFromPromotion, Optional),
     MEMBER(TalentTree),
     MEMBER(TalentNodeCosts, MappedBy("nodeClass")),
     MEMBER(TalentBonusProperties, MappedBy("id")),

@@ -138,6 +138,7 @@ public:
     int32_t TalentTreeResetEmblemsTaxPerMil = 0;
     int32_t TalentDepthResourceCostIncrementPerMil = 0;
     int32_t EmblemsDonatedAfterTutorial = 0;
+    int32_t TalentsFromPromotion = 0;  // from its top on heroes learn, though they may grow on; 0 for the last one
     std::vector<TalentTreeNodeConfiguration> TalentTree;
     IndexedDictionary<TalentNodeClass, std::shared_ptr<TalentCostsConfiguration>> TalentNodeCosts;
     IndexedDictionary<std::string, std::shared_ptr<TalentBonusConfiguration>> TalentBonusProperties;

@@ -60,12 +60,11 @@ bool CharacterDefinition::IsFullyLeveledUp(const LogicConfiguration& config) con
     return HasMaxAscensionLevel(hero, *config.CharacterLevelUp) && HasMaxLevel(hero, *config.CharacterLevelUp);
 }
 
-// Talents are older than the fifth promotion of legendary heroes, and do not wait for it.
+// Other servers let only the fully grown learn: the rules say where talents do not wait for a later promotion.
 bool CharacterDefinition::CanLearnTalents(const LogicConfiguration& config) const {
-    constexpr int32_t PromotionsNeeded = 4;
-    if (AscensionLevel > PromotionsNeeded || IsFullyLeveledUp(config)) return true;
-    return AscensionLevel == PromotionsNeeded &&
-           HasMaxLevel(config.Battle->GetHeroConfig(Id), *config.CharacterLevelUp);
+    const int32_t promotion = config.HeroClass->TalentsFromPromotion;
+    if (promotion <= 0 || AscensionLevel < promotion) return IsFullyLeveledUp(config);
+    return AscensionLevel > promotion || HasMaxLevel(config.Battle->GetHeroConfig(Id), *config.CharacterLevelUp);
 }
 
 void CharacterDefinition::Ascend() {

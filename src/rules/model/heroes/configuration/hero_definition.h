@@ -35,7 +35,7 @@ public:
     bool HasMaxLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool HasAbsoluteMaxSpecialLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool IsFullyLeveledUp(const LogicConfiguration& config) const;
-    // Whoever is fully grown, and a legendary hero from the top of the fourth promotion on.
+    // Whoever is fully grown, or has come as far as the rules ask.
     bool CanLearnTalents(const LogicConfiguration& config) const;
 
     void Ascend();
