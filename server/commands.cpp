@@ -166,13 +166,16 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
              ClientConfigAndId configuration = server._world._configuration;
              Change(configuration, words[0], words[1]);
              RefuseContradictions(configuration);
+             server.RefuseLosses(configuration);
              server.UseConfiguration(std::move(configuration));
              answer = server._world._configuration.ToString();
          }},
         {"reload", "", "reads the configuration's files again",
          [](GameServer& server, const Words&, std::string& answer) {
-             server.UseConfiguration(
-                 ReadDefaultConfigAndId(server._world._settings.ConfigurationFolder, "", server._world.Now()));
+             ClientConfigAndId configuration =
+                 ReadDefaultConfigAndId(server._world._settings.ConfigurationFolder, "", server._world.Now());
+             server.RefuseLosses(configuration);
+             server.UseConfiguration(std::move(configuration));
              answer = server._world._configuration.ToString();
          }},
         {"time", "[SECONDS]", "moves game time on, or back as far as the last thing that a player did",

@@ -7,6 +7,7 @@
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/table_limits.h"
 #include "server/each_apart.h"
 #include "server/game_server.h"
 #include "server/server_tables.h"
@@ -47,6 +48,19 @@ void GameServer::UseConfiguration(ClientConfigAndId configuration) {
     EachApart(_world._tables.OnNewRules, [&](const auto& follow) { follow(_world); });
     for (Client* client : _clients) {
         if (client->_player) SendConfiguration(*client, previous);
+    }
+}
+
+// Whoever owns what new rules lack, or stands above their tables, would be locked out.
+void GameServer::RefuseLosses(const ClientConfigAndId& configuration) {
+    const std::shared_ptr<const LogicConfiguration> rules = RulesIn(configuration);
+    for (const auto& player : std::vector(_world.Players())) {
+        if (player->IsMadeUp()) continue;
+        try {
+            RequireWithinTables(_world.StateOf(*player), *rules);
+        } catch (const Exception& error) {
+            throw ArgumentException("A player could not go on, and nothing has changed: " + error.Message());
+        }
     }
 }
 

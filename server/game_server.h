@@ -135,6 +135,7 @@ private:
     void BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer);
     void EndSession(Client& client);
     bool LeaveToOtherBuildIfNeeded(ServerPlayer& player);
+    void RefuseLosses(const ClientConfigAndId& configuration);
     void Deliver();
     bool RefuseByFault(Client& client, const ServerPlayer* player);
     static void Send(Client& client, const ServerToClientMessage& message);

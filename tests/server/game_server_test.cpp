@@ -734,6 +734,29 @@ TEST_F(GameServerTest, RulesThatContradictThemselvesLeaveThoseInUse) {
     EXPECT_EQ(server.World().Rules(), rules);
 }
 
+TEST_F(GameServerTest, WhatAPlayerOwnsCannotLeaveTheRules) {
+    const std::string folder = Folder.Path / "rules";
+    std::filesystem::copy("assets/rules", folder, std::filesystem::copy_options::recursive);
+    const auto offerBadge = [&](const std::string& id) {
+        Folder.Write("rules/other/zz.json",
+                     R"({"logic": {"inventory": {"items": [{"itemType": "LotteryToken", "id": ")" + id +
+                         R"(", "rarity": 3, "goldValue": 3, "amountForSummon": 100}]}}})");
+    };
+    offerBadge("lottery_bum_badge");
+    GameServer server({.PlayersFolder = Folder.Path / "own",
+                       .ConfigurationFolder = folder,
+                       .Now = [this] { return Clock; },
+                       .ForDevelopers = true});
+    Player player(server, Clock);
+    auto gift = std::make_shared<DonateOperation>();
+    gift->ItemIds = {"lottery_bum_badge"};
+    player.Do(gift);
+    const auto rules = server.World().Rules();
+    offerBadge("lottery_bun_badge");
+    EXPECT_THAT(server.Command("reload"), testing::HasSubstr("lottery_bum_badge"));
+    EXPECT_EQ(server.World().Rules(), rules);
+}
+
 TEST_F(GameServerTest, APlayerWhomANewerBuildHasTakenFurtherIsLeftToIt) {
     Player player(*Server, Clock);
     const JsonNode other = ReadDefaultConfigAndId("assets/rules", "", Clock).OtherConfig;

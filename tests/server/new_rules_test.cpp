@@ -217,6 +217,15 @@ TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
     begun.Difficulty = easy.Difficulty;
     begun.EventOrigin = easy.EventOrigin;
     ASSERT_FALSE(EventStandings(_server->World(), event).OfLine(easy).empty());
+    Change("other.logic.events.eventQuestLineToFinalRewards", [](const JsonNode& shipped) {
+        JsonNode rewards = shipped;
+        for (const char* id : {"heist_new", "heist_newer"}) {
+            JsonNode ofLine = shipped.Items()[0];
+            ofLine.SetField("id", JsonNode(id));
+            rewards.Add(ofLine);
+        }
+        return rewards;
+    });
     Change("quests.questLines", [](const JsonNode& shipped) {
         JsonNode lines = JsonNode::Array();
         for (JsonNode line : shipped.Items()) {

@@ -108,6 +108,20 @@ JsonNode WithChanges(const JsonNode& model, const JsonNode& changes) {
     return changed;
 }
 
+// What is used may use another thing in turn, and name values for that. Those hide the ones that are given here, unless
+// they are made of them.
+void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsScope& scope, const std::string& path) {
+    if (!IsUse(used)) return;
+    for (const auto& [key, value] : use.Fields()) {
+        const JsonNode* const own = key.Str() == "$use" ? nullptr : used.FindField(key.Str());
+        if (!own || ToJsonText(*own).find("$" + std::string(key.Str())) != std::string::npos) continue;
+        throw AuthorsFault{path, ToJsonText(use.GetField("$use")) + " names " + std::string(key.Str()) +
+                                     " itself, and nobody would see " + ToJsonText(value)};
+    }
+    const JsonNode* const next = scope.Names.FindField(used.GetField("$use").Str());
+    if (next) RefuseHiddenNames(use, *next, Deeper(scope, path), path);
+}
+
 // Each of the other keys names a value for the thing that is used, and for the keys after it.
 JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::string& path) {
     AuthorsScope scope = Deeper(outer, path);
@@ -115,7 +129,9 @@ JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::st
         if (key.Str() != "$use") scope.Names.SetField(key.Str(), Expand(value, scope, PathWith(path, key.Str())));
     }
     const JsonNode name = Expand(use.GetField("$use"), scope, path);
-    return Expand(ValueNamed(name.Str(), scope, path), scope, path);
+    const JsonNode& used = ValueNamed(name.Str(), scope, path);
+    RefuseHiddenNames(use, used, scope, path);
+    return Expand(used, scope, path);
 }
 
 // The first and the last n.
@@ -207,6 +223,17 @@ std::pair<size_t, bool> WrittenIndex(const JsonNode& written, size_t index, cons
     return {0, true};
 }
 
+// What a named value holds is not written where the value is used: then the line of what stands around it.
+size_t LineNear(std::string_view text, std::string_view path) {
+    size_t line = LineOfPath(text, path);
+    while (line == 1 && !path.empty()) {
+        const size_t end = path.find_last_of(".[");
+        path = path.substr(0, end == path.npos ? 0 : end);
+        line = LineOfPath(text, path);
+    }
+    return line;
+}
+
 }  // namespace
 
 void AuthoredJson::Add(std::string fileName, std::string text) {
@@ -218,7 +245,7 @@ void AuthoredJson::Add(std::string fileName, std::string text) {
     } catch (const FormatException& error) {
         throw FormatException(file.Name + ", " + error.Message());
     } catch (const AuthorsFault& fault) {
-        const size_t line = LineOfPath(file.Text, fault.Path);
+        const size_t line = LineNear(file.Text, fault.Path);
         throw FormatException(file.Name + ", line " + std::to_string(line) + ": " + fault.Message);
     }
     _files.push_back(std::move(file));

@@ -190,6 +190,21 @@ void CheckLevels(const LogicConfiguration& rules) {
 
 // ---- calendars ----
 
+// Without rewards of its own, an event would pay those of another one.
+void CheckRankRewards(const GenericEventDefinition& event, const LogicConfiguration& rules) {
+    const EventsConfiguration& events = *rules.Events;
+    if (!EventTypeUtils::IsChallengeEvent(event.Type) || event.Type == EventType::MonsterIsland) return;
+    if (event.Type == EventType::AllianceOps) {
+        const bool hasBoth = events.AllianceEventPlayerRankRewards.ContainsKey(event.Id) &&
+                             events.AllianceEventAllianceRankRewards.ContainsKey(event.Id);
+        return Require(hasBoth, event.Id, "its ranks have no rewards in events.allianceEvent...RankRewards");
+    }
+    for (const auto& line : rules.Quests->QuestLines.Values()) {
+        Require(line->EventOrigin != event.Id || events.EventQuestLineToFinalRewards.ContainsKey(line->Id), line->Id,
+                "its ranks have no rewards in events.eventQuestLineToFinalRewards");
+    }
+}
+
 void CheckCalendars(const LogicConfiguration& rules) {
     const EventsConfiguration& events = *rules.Events;
     for (const auto* entries : {&events.UniqueEvents, &events.RecurringEventEntries}) {
@@ -200,6 +215,7 @@ void CheckCalendars(const LogicConfiguration& rules) {
             const bool hasRewards =
                 event.Type != EventType::MonsterIsland || events.HexMap->RewardsByEventId.ContainsKey(event.Id);
             Require(hasRewards, event.Id, "there are no rewards for it in events.hexMap.rewardsByEventId");
+            CheckRankRewards(event, rules);
         }
     }
     const WarBundleConfiguration& warBundle = rules.Shop->WarBundle;

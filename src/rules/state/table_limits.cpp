@@ -8,6 +8,7 @@
 #include "rules/model/base/building_state.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
@@ -35,6 +36,10 @@ void RequireHero(const HeroDefinition& hero, const LogicConfiguration& config) {
 
 void RequireWithinTables(const GameProgress& state, const LogicConfiguration& config) {
     config.Progression->GetLevelConfiguration(state.Progression->XpLevel);
+    for (const EnumTable::Entry& type : EnumTableOf(ItemType{}).Entries()) {
+        for (const auto& owned : state.Inventory->GetItems(static_cast<ItemType>(type.Value)))
+            GLH::Resolve(owned->Id, config.Inventory->Items);
+    }
     for (const auto& owned : state.Heroes->OwnedIdToHeroDefinitions.Values()) {
         RequireHero(owned->HeroDefinition, config);
         if (!owned->Costumes) continue;

@@ -43,10 +43,22 @@ TEST(AuthoredJson, CalendarsFollowTheDay) {
     EXPECT_EQ(json.Tree(), ParseJson(R"({"years": [48, 49, 50, 51, 52]})"));
 }
 
+TEST(AuthoredJson, FaultsInNamedValuesTellWhereThoseAreUsed) {
+    AuthoredJson json;
+    try {
+        json.Add("a", "{\"$names\": {\"foe\": {\"hp\": \"$health\"}},\n \"foes\": [1,\n {\"$use\": \"foe\"}]}");
+        FAIL();
+    } catch (const FormatException& error) {
+        EXPECT_EQ(error.Message(), "a, line 3: Nothing has the name health");
+    }
+}
+
 TEST(AuthoredJson, RefusesWhatMakesNoSense) {
-    for (const char* text : {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})",
-                             R"({"l": {"$use": "nothing"}})", R"({"$names": {"a": "=$a"}, "l": "$a"})",
-                             R"({"l": {"$rows": 1, "$each": "=n +"}})", R"({"l": {"$rows": 1, "$each": "=1 / 0"}})"}) {
+    for (const char* text :
+         {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})", R"({"l": {"$use": "nothing"}})",
+          R"({"$names": {"a": "=$a"}, "l": "$a"})",
+          R"({"$names": {"a": {}, "b": {"$use": "a", "n": 1}, "c": {"$use": "b"}}, "l": {"$use": "c", "n": 2}})",
+          R"({"l": {"$rows": 1, "$each": "=n +"}})", R"({"l": {"$rows": 1, "$each": "=1 / 0"}})"}) {
         AuthoredJson json;
         json.Add("a", R"({"x": 1})");
         EXPECT_THROW(json.Add("b", text), FormatException) << text;

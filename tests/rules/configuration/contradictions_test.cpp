@@ -61,6 +61,28 @@ protected:
         return "";
     }
 
+    // "battle.heroes[fire_chief]" with the hero's index. What is added before him must not fail a test.
+    std::string Numbered(const std::string& path) const {
+        std::string numbered;
+        JsonNode node;
+        for (const std::string& step : StepsOf(path)) {
+            if (!step.starts_with('[')) {
+                node = numbered.empty() ? Shipped.GetPart(ParseEnum<ConfigPartId>(step)) : node.GetField(step);
+                numbered += (numbered.empty() ? "" : ".") + step;
+                continue;
+            }
+            const std::string id = step.substr(1, step.size() - 2);
+            const auto items = node.Items();
+            const auto named =
+                std::ranges::find_if(items, [&](const auto& item) { return item.GetField("id") == JsonNode(id); });
+            const size_t index =
+                named == items.end() ? RequireNumber<size_t>(id) : static_cast<size_t>(named - items.begin());
+            node = index < items.size() ? items[index] : JsonNode();
+            numbered += "[" + std::to_string(index) + "]";
+        }
+        return numbered;
+    }
+
     const ClientConfigAndId Shipped = ReadDefaultConfigAndId("assets/rules");
 };
 
@@ -72,23 +94,24 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         const char* Reason;
     } cases[] = {
         // References.
-        {"battle.heroes[2].specialId", "\"none\"", "", "there is no \"none\" in battle.characterSpecials"},
+        {"battle.heroes[tracksuit_assassin].specialId", "\"none\"", "",
+         "there is no \"none\" in battle.characterSpecials"},
         {"other.logic.challengeSeasons.uniqueChallengeSeasons[0].path", "\"none\"", "", "challengeSeasonPaths"},
         {"other.logic.forge.recipes[0].craftingCost.itemToCount", R"({"none": 1})",
          "other.logic.forge.recipes[0].craftingCost.itemToCount.none", "inventory.items"},
-        {"quests.questLines[0].completionRewards", R"([{"type": "Hero", "id": "none", "amount": 1}])",
-         "quests.questLines[0].completionRewards[0].id", "battle.heroes"},
+        {"quests.questLines[gather_food].completionRewards", R"([{"type": "Hero", "id": "none", "amount": 1}])",
+         "quests.questLines[gather_food].completionRewards[0].id", "battle.heroes"},
         {"other.logic.pvpEvents.pvpEventEntries[0].elementRequirementsId", "\"\"", "", "battle.teamElementReq"},
         {"shop.vipBoostOfferRotation[0].offerId", "\"bundle_war\"", "", "in shop.products:Vip"},
         {"other.logic.missions.missionTracks[2].missions[0].goalSubject", "\"\"", "", "no BuildingType \"\""},
         // Amounts.
         {"other.logic.pveEnergy.productionIntervalSeconds", "0", "", "must be 1 or more"},
         {"other.logic.progression.xpLevels[3].requiredXp", "-5", "", "must be 0 or more"},
-        {"battle.weapons[9].rarity", "6", "", "must be 5 or less"},
+        {"battle.weapons[nail_gun].rarity", "6", "", "must be 5 or less"},
         {"map.levelsSeason1[2].predeterminedWaves[0].enemyDefinitions[0].ascensionLevel", "2000000000", "",
          "must be 100 or less"},
         {"other.logic.pvpEvents.pvpEventEntries[0].startTime", "900000000", "", "is above endTime"},
-        {"quests.questLines[0].quests", "[]", "", "this needs 1 or more"},
+        {"quests.questLines[gather_food].quests", "[]", "", "this needs 1 or more"},
         {"shop.customOfferContents[0].contents", "[]", "", "this needs 1 or more"},
         {"map.provincesSeason1[1].heroRewardWeights", "[0, 0, 0]", "", "no weight is above 0"},
         {"map.provincesSeason1[1].craftingRarityWeights", "[0, 0, 0, 0, 0]", "", "no weight is above 0"},
@@ -106,45 +129,56 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "map.levelsSeason1[0].levelPropertyIds[1]", "a battle takes only one"},
         {"map.levelsSeason1HardMode[67]", "null", "map.levelsSeason1HardMode", "67 levels, but 68"},
         {"other.logic.events.recurringZombieEvents.eventsRotation", "[]",
-         "other.logic.events.recurringEventEntries[216].id", "not in the rotation of its type, RecurringZombie"},
+         "other.logic.events.recurringEventEntries[zombie].id", "not in the rotation of its type, RecurringZombie"},
+        {"other.logic.events.eventQuestLineToFinalRewards[heist_easy].id", "\"heist_eazy\"",
+         "quests.questLines[heist_easy].id", "its ranks have no rewards"},
+        {"other.logic.events.allianceEventAllianceRankRewards", "[]",
+         "other.logic.events.recurringEventEntries[allops].id", "its ranks have no rewards"},
         {"other.logic.events.hexMap.hordeEnemiesCount", "90", "other.logic.events.hexMap", "no room"},
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
-        {"battle.waveFormations[0].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
-        {"battle.weapons[3].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
-        {"battle.weapons[3].element", "\"Red\"", "battle.heroes[2].element", "no blue_default of this element"},
+        {"battle.waveFormations[pvp].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
+        {"battle.weapons[blue_default].id", "\"none\"", "battle.weapons", "the game needs \"blue_default\""},
+        {"battle.weapons[blue_default].element", "\"Red\"", "battle.heroes[tracksuit_assassin].element",
+         "no blue_default of this element"},
         {"battle.specialProperties[0]",
          R"({"propertyType": "RandomSpecial", "id": "jumping_spark", "specialActionIds": ["chain_lightning"]})",
-         "battle.characterSpecials[29].id", "brings itself"},
+         "battle.characterSpecials[chain_lightning].id", "brings itself"},
         {"other.logic.heroAscension.recipes[0]", "null", "other.logic.heroAscension.recipes", "none leads to"},
-        {"battle.heroes[2].parentHeroId", "\"riot_officer\"", "battle.heroes[2].id", "inventory.items lacks item_"},
-        {"battle.heroes[47].element", "\"Blue\"", "", "futuristic_agent is of another element"},
+        {"battle.heroes[tracksuit_assassin].parentHeroId", "\"riot_officer\"", "battle.heroes[tracksuit_assassin].id",
+         "inventory.items lacks item_"},
+        {"battle.heroes[futuristic_agent_costume_disco].element", "\"Blue\"", "",
+         "futuristic_agent is of another element"},
         {"other.logic.heroClass.talentNodeCosts[0]", "null", "other.logic.heroClass.talentBonusProperties[1].id",
          "talentNodeCosts lacks Stat"},
         {"other.logic.base.buildings[7]", "null", "other.logic.base.buildings", "there is no Forge"},
         {"other.logic.base.buildings[10].buildingsPerStrongholdLevel[24]", "2",
          "other.logic.base.buildings[10].buildingsPerStrongholdLevel", "a base has only one"},
-        {"shop.products[188]", "null", "shop.products[188].id", "its page also offers ten"},
-        {"shop.products[162].associatedHeroRarityWeights", "[0, 0, 290, 0, 0]", "shop.lottery.dailySummonId",
+        {"shop.products[lottery_featured_event_heist_bulk]", "null",
+         "shop.products[lottery_featured_event_heist_bulk].id", "its page also offers ten"},
+        {"shop.products[lottery_common].associatedHeroRarityWeights", "[0, 0, 290, 0, 0]", "shop.lottery.dailySummonId",
          "nobody and nothing"},
-        {"shop.products[192].bonusChest", "\"\"", "shop.products[192].id", "promises a bonusChest"},
+        {"shop.products[lottery_featured_mercenary_1].bonusChest", "\"\"",
+         "shop.products[lottery_featured_mercenary_1].id", "promises a bonusChest"},
         {"shop.avatarShop.common.rotation[1].products[0]", "null", "shop.avatarShop.common.rotation[1]", "Five are"},
         {"shop.offers[0].products",
          R"([{"id": "party_bonus", "purchaseLimit": 1}, {"id": "party_bonus", "purchaseLimit": 1}])",
          "shop.offers[0].products[1].id", "stands here twice"},
-        {"quests.questLines[32].quests[0].level.levelPropertyIds", "[]", "", "MasterworkBoost comes first"},
-        {"quests.questLines[40].quests[0].level.levelPropertyIds", R"(["frozen_tiles", "horde"])", "",
+        {"quests.questLines[masterwork_airmail].quests[0].level.levelPropertyIds", "[]", "",
+         "MasterworkBoost comes first"},
+        {"quests.questLines[monster_island_horde].quests[0].level.levelPropertyIds", R"(["frozen_tiles", "horde"])", "",
          "Horde comes first"},
-        {"quests.questLines[40].quests[0].level.commonEnemyIds", "[]", "", "join the horde"},
-        {"quests.questLines[10].quests[0].level.levelPropertyIds", R"(["code_elements", "pumpkin_special"])",
-         "quests.questLines[10].quests[0].level.levelPropertyIds[1]", "has EventSpecial"},
-        {"quests.questLines[10].quests[0].heroRewards", R"([{"type": "Gold", "amount": 5}])",
-         "quests.questLines[10].quests[0].heroRewards[0].type", "heroRewards gives no Gold"},
-        {"quests.questLines[10].completionRewards",
+        {"quests.questLines[monster_island_horde].quests[0].level.commonEnemyIds", "[]", "", "join the horde"},
+        {"quests.questLines[ghost_town].quests[0].level.levelPropertyIds", R"(["code_elements", "pumpkin_special"])",
+         "quests.questLines[ghost_town].quests[0].level.levelPropertyIds[1]", "has EventSpecial"},
+        {"quests.questLines[ghost_town].quests[0].heroRewards", R"([{"type": "Gold", "amount": 5}])",
+         "quests.questLines[ghost_town].quests[0].heroRewards[0].type", "heroRewards gives no Gold"},
+        {"quests.questLines[ghost_town].completionRewards",
          R"([{"type": "HeroWithCostume", "id": "riot_officer", "amount": 1}])",
-         "quests.questLines[10].completionRewards[0].type", "gives no HeroWithCostume"},
-        {"quests.questLines[10].completionRewards", R"([{"type": "VipPass", "id": "lottery_hero", "amount": 1}])",
-         "quests.questLines[10].completionRewards[0].id", "in shop.products:Vip"},
-        {"quests.questLines[3].eventOrigin", "\"heist\"", "", "played in no event"},
+         "quests.questLines[ghost_town].completionRewards[0].type", "gives no HeroWithCostume"},
+        {"quests.questLines[ghost_town].completionRewards",
+         R"([{"type": "VipPass", "id": "lottery_hero", "amount": 1}])",
+         "quests.questLines[ghost_town].completionRewards[0].id", "in shop.products:Vip"},
+        {"quests.questLines[gain_experience].eventOrigin", "\"heist\"", "", "played in no event"},
         {"quests.classQuestLines[0].eventOrigin", "\"summer\"", "", "played in no event"},
         {"other.logic.pvpEvents.pvpEventEntries[2].specialRuleId", "\"whack_a_mole\"", "", "no horde to come"},
         {"other.logic.base.slots[8].levelRequirement", "3", "", "a new player builds"},
@@ -157,8 +191,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
     };
     EXPECT_EQ(With(Shipped, "other.logic.initialGemAmount", JsonNode(1)), "");
     for (const auto& c : cases) {
-        const std::string refused = With(Shipped, c.Path, ParseJson(c.Value));
-        EXPECT_THAT(refused, testing::StartsWith(std::string(*c.Place ? c.Place : c.Path) + "|"));
+        const std::string refused = With(Shipped, Numbered(c.Path), ParseJson(c.Value));
+        EXPECT_THAT(refused, testing::StartsWith(Numbered(*c.Place ? c.Place : c.Path) + "|"));
         EXPECT_THAT(refused, testing::HasSubstr(c.Reason));
     }
 }
