@@ -318,7 +318,7 @@ auto SendingOf(World& world, ServerPlayer& player, const GenericEventDefinition&
 bool AreResultsOnTheWay(World& world, const ServerPlayer& player, const GenericEventDefinition& event) {
     const auto isOfEvent = [&](const auto* results) {
         return results && results->EventId == event.Id &&
-               RunOf(world, event.Id, results->EventStartTime).StartTime() == event.StartTime();
+               world.Rules()->Events->StartNow(event.Id, results->EventStartTime) == event.StartTime();
     };
     return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
         return isOfEvent(dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(pending.get())) ||
@@ -330,7 +330,7 @@ bool AreResultsOnTheWay(World& world, const ServerPlayer& player, const GenericE
 bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
     const auto played = GLH::Lookup(world.StateOf(player).Events->CurrentEvents(), event.Id);
     return played && played->NeedsReward() &&
-           RunOf(world, event.Id, played->EventStartTime).StartTime() == event.StartTime() &&
+           world.Rules()->Events->StartNow(event.Id, played->EventStartTime) == event.StartTime() &&
            !AreResultsOnTheWay(world, player, event) &&
            !world.Shared<EventLedger>().Sent.contains(SendingOf(world, player, event));
 }
@@ -449,7 +449,7 @@ void AddEventAnswers(ServerTables& tables) {
     tables.OnRequest<GetAllianceEventRankingRequest>(AnswerAllianceEventRanking);
     tables.OnNewRules.push_back([](World& world) {
         for (EventRun& run : world.Shared<EventLedger>().Runs)
-            run.StartTime = RunOf(world, run.EventId, run.StartTime).StartTime();
+            run.StartTime = world.Rules()->Events->StartNow(run.EventId, run.StartTime);
     });
     tables.OnTick.push_back(ConcludeEndedEvents);
     tables.OnAllianceChange.push_back(NoteWhoLeaves);

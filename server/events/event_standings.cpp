@@ -6,7 +6,6 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
-#include "rules/map/quests/quests_state.h"
 #include "server/alliance/alliances.h"
 #include "server/each_apart.h"
 #include "server/events/made_up_contestants.h"
@@ -105,7 +104,7 @@ void EventStandings::KeepBoardsOfLostLines() {
     const EventRun* run = _world.Shared<EventLedger>().Find(_event);
     if (!run) return;
     for (const EventEntry& entry : run->Entries) {
-        if (entry.Scores.empty() || LineOf(entry)) continue;
+        if (entry.Scores.empty() || ScoredLine(entry)) continue;
         const auto line = std::make_shared<QuestLineConfiguration>();
         line->Id = entry.QuestLineId;
         line->Difficulty = entry.Difficulty;
@@ -128,7 +127,7 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
             const int32_t allianceId = alliance ? alliance->Id : 0;
             const EventRun* const run = _world.Shared<EventLedger>().Find(_event);
             const bool hasAnother = run && std::ranges::any_of(run->Entries, [&](const EventEntry& entry) {
-                                        const QuestLineConfiguration* other = LineOf(entry);
+                                        const QuestLineConfiguration* other = ScoredLine(entry);
                                         return entry.PlayerId == player->PlayerId && entry.QuestLineId != line->Id &&
                                                other && other->Difficulty == line->Difficulty;
                                     });
@@ -141,15 +140,11 @@ void EventStandings::LetMadeUpPlayersCatchUp() {
 
 // Another when it has left the rules, and none when nothing can stand in.
 const QuestLineConfiguration* EventStandings::PlayedLine(const EventEntry& entry) const {
-    QuestLineProgress begun;
-    begun.ConfigId = entry.QuestLineId;
-    begun.Difficulty = entry.Difficulty;
-    begun.EventOrigin = _event.Id;
-    return _world.Rules()->Quests->LineOf(begun);
+    return _world.Rules()->Quests->LineOf(entry.QuestLineId, entry.Difficulty, _event.Id);
 }
 
 // What was scored counts where its player fights on, or else for a line of the same difficulty. None when all are gone.
-const QuestLineConfiguration* EventStandings::LineOf(const EventEntry& entry) const {
+const QuestLineConfiguration* EventStandings::ScoredLine(const EventEntry& entry) const {
     auto line = std::ranges::find(_lines, PlayedLine(entry));
     if (line == _lines.end()) line = std::ranges::find(_lines, entry.Difficulty, &QuestLineConfiguration::Difficulty);
     return line != _lines.end() ? *line : nullptr;
@@ -160,7 +155,7 @@ void EventStandings::AddScores(Standings& standings, const QuestLineConfiguratio
     if (!run) return;
     for (const EventEntry& entry : run->Entries) {
         ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
-        if (player && LineOf(entry) == &line)
+        if (player && ScoredLine(entry) == &line)
             AddTo(standings, {player, entry.AllianceId, std::accumulate(entry.Scores.begin(), entry.Scores.end(), 0)});
     }
 }

@@ -88,7 +88,7 @@ private:
     void KeepBoardsOfLostLines();
     void LetMadeUpPlayersCatchUp();
     const QuestLineConfiguration* PlayedLine(const EventEntry& entry) const;
-    const QuestLineConfiguration* LineOf(const EventEntry& entry) const;
+    const QuestLineConfiguration* ScoredLine(const EventEntry& entry) const;
     void AddScores(Standings& standings, const QuestLineConfiguration& line) const;
 
     World& _world;

@@ -226,8 +226,7 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
     HexMapPersistedState& map = record.Stored();
     map.Rewarded = true;
     const auto startNow = [&](int64_t formerStart) {
-        const auto* const run = world.Rules()->Events->GetRunBegunAt(map.EventId.value(), formerStart);
-        return run ? run->StartTime() : formerStart;
+        return world.Rules()->Events->StartNow(map.EventId.value(), formerStart);
     };
     for (const std::string& id : map.Players.Keys()) {
         ServerPlayer* player = world.FindPlayer(id);

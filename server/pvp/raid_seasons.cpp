@@ -142,10 +142,8 @@ void AddRaidSeasons(ServerTables& tables) {
     tables.OnNewRules.push_back([](World& world) {
         auto& record = world.Shared<RaidSeasonsRecord>();
         record.NextLookTime = 0;
-        for (SeasonStandings& season : record.Awaited) {
-            const auto* const now = world.Rules()->Raids->GetSeasonBegunAt(season.SeasonStartTime);
-            if (now) season.SeasonStartTime = now->StartTime();
-        }
+        for (SeasonStandings& season : record.Awaited)
+            season.SeasonStartTime = world.Rules()->Raids->SeasonStartNow(season.SeasonStartTime);
     });
     tables.OnTick.push_back(RunSeasons);
     // Both may tell of a season that is over by now; the second brings a player whom the server had lost.

@@ -127,9 +127,7 @@ int32_t DefensePowerOf(World& world, ServerPlayer& player) {
 }
 
 int64_t RaidSeasonOf(World& world, ServerPlayer& player) {
-    const int64_t joined = world.StateOf(player).RaidSeasonState->SeasonStartTime;
-    const RaidSeasonDefinition* const season = world.Rules()->Raids->GetSeasonBegunAt(joined);
-    return season ? season->StartTime() : joined;
+    return world.Rules()->Raids->SeasonStartNow(world.StateOf(player).RaidSeasonState->SeasonStartTime);
 }
 
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player) {

@@ -84,15 +84,9 @@ constexpr int64_t SecondsOfTournamentBoard = 60;
 
 const PvpEventsConfiguration& TournamentRules(World& world) { return *world.Rules()->PvpEvents; }
 
-// New rules may have moved a tournament since somebody noted its start.
-int64_t StartNow(World& world, int64_t formerStart) {
-    const PvpEventDefinition* const event = TournamentRules(world).GetEventBegunAt(formerStart);
-    return event ? event->StartTime() : formerStart;
-}
-
 TournamentRecord* FindTournament(World& world, int64_t start) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
-    const auto found = std::ranges::find(all, StartNow(world, start), &TournamentRecord::StartTime);
+    const auto found = std::ranges::find(all, TournamentRules(world).StartNow(start), &TournamentRecord::StartTime);
     return found == all.end() ? nullptr : &*found;
 }
 
@@ -251,7 +245,7 @@ void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentReco
 bool HasRewardsOf(World& world, int64_t tournamentStart, const ServerPlayer& player) {
     return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
         const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(pending.get());
-        return rewards && StartNow(world, rewards->EventStartTime) == tournamentStart;
+        return rewards && TournamentRules(world).StartNow(rewards->EventStartTime) == tournamentStart;
     });
 }
 
@@ -284,7 +278,7 @@ void RewardLatecomers(World& world) {
         if (player->IsMadeUp()) continue;
         const PvpEventState& own = *world.StateOf(*player).PvpEvents;
         if (own.RegisteredEventStartTime == 0 || own.RewardsCollected) continue;
-        const int64_t start = StartNow(world, own.RegisteredEventStartTime);
+        const int64_t start = TournamentRules(world).StartNow(own.RegisteredEventStartTime);
         if (HasRewardsOf(world, start, *player) || FightOf(world, *player, {BattleType::PvpEvent})) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
         if (known != all.end() && known->Find(player->PlayerId)) continue;
@@ -417,7 +411,7 @@ void AddTournaments(ServerTables& tables) {
     tables.OnRequest<GetPvpEventRankingRequest>(AnswerTournamentRanking);
     tables.OnNewRules.push_back([](World& world) {
         for (TournamentRecord& tournament : world.Shared<TournamentsRecord>().Tournaments)
-            tournament.StartTime = StartNow(world, tournament.StartTime);
+            tournament.StartTime = TournamentRules(world).StartNow(tournament.StartTime);
     });
     tables.OnTick.push_back(RunTournaments);
     tables.Commands.push_back({"tournament", "begin|day|end",

@@ -212,10 +212,6 @@ TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
     const GenericEventDefinition event = HeistAfterHours(20);
     const auto quests = [&]() -> const QuestsConfiguration& { return *_server->World().Rules()->Quests; };
     const QuestLineConfiguration& easy = *quests().GetQuestLineConfiguration("heist_easy");
-    QuestLineProgress begun;
-    begun.ConfigId = easy.Id;
-    begun.Difficulty = easy.Difficulty;
-    begun.EventOrigin = easy.EventOrigin;
     ASSERT_FALSE(EventStandings(_server->World(), event).OfLine(easy).empty());
     Change("other.logic.events.eventQuestLineToFinalRewards", [](const JsonNode& shipped) {
         JsonNode rewards = shipped;
@@ -239,7 +235,7 @@ TEST_F(NewRules, AnEventsScoresCountForTheLineThatTheirPlayersFightOnIn) {
         return lines;
     });
     const EventStandings standings(_server->World(), event);
-    const QuestLineConfiguration& another = *quests().LineOf(begun);
+    const QuestLineConfiguration& another = *quests().LineOf("heist_easy", QuestLineDifficulty::EventEasy, "heist");
     EXPECT_EQ(another.Id, "heist_newer");
     EXPECT_FALSE(standings.OfLine(another).empty());
     EXPECT_TRUE(standings.OfLine(*quests().GetQuestLineConfiguration("heist_new")).empty());

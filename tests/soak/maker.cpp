@@ -6,7 +6,6 @@
 #include <span>
 #include <vector>
 
-#include "core/json/json_text.h"
 #include "core/support/errors.h"
 #include "rules/configuration/contradictions.h"
 

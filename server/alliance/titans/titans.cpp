@@ -279,8 +279,7 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
     const auto isLeft = [&](const TitanAttack& attack) { return !MayComeBack(attack); };
     const bool hadAGo = std::ranges::any_of(hunt.Ranking, isOfRealOne) || std::ranges::any_of(hunt.Attacks, isLeft);
     const int32_t allowed = titan.CurrentHealth() - (hadAGo ? 0 : titan.MaxHealth / 4);
-    const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // else no titan is left
-    if (members.empty() || allowed <= 0 || !isKnown) return false;
+    if (members.empty() || allowed <= 0) return false;
 
     ServerPlayer& player = *members[(hunt.Number + hunt.MadeUpHits++) % members.size()];
     const Heroes& heroes = *_world.StateOf(player).Heroes;
@@ -312,7 +311,7 @@ bool Titans::Advance(AllianceRecord& alliance) {
     const LogicConfiguration& rules = *_world.Rules();
     TitanHunt* hunt = Of(alliance.Id);
     bool changed = false;
-    if (hunt && rules.Alliance->TitansEnabled && !rules.Battle->Enemies.ContainsKey(hunt->Titan.EnemyConfigId)) {
+    if (hunt && !rules.Battle->Enemies.ContainsKey(hunt->Titan.EnemyConfigId)) {
         hunt->Titan.EnemyConfigId = TitanOf(hunt->Titan.EnemyConfigId, *rules.Battle)->Id;  // its clients drop it else
         changed = true;
     }

@@ -1,6 +1,5 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager_core.h"
-#include "client/progress/interrupted_battle.h"
 #include "client/progress/resource_values.h"
 #include "core/support/build_info.h"
 #include "core/support/logging.h"
@@ -250,16 +249,16 @@ bool GameProgressManagerCore::CanResumePendingBattle() const {
     return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds - battle->MillisHeld() / 1000 < *limit;
 }
 
-void CountInterruptedBattle(GameProgressManagerCore& manager) {
+void GameProgressManagerCore::CountInterruptedBattle() {
     const auto finish = std::make_shared<FinishBattleOperation>();
     finish->BattleTimeMillis = -1;
     finish->Interrupted = true;
     try {
-        manager.Apply(finish);
+        Apply(finish);
     } catch (const GameLogicException& failure) {
         Logging::LogWarning(std::string("A battle that cannot be set up any more is dropped: ") + failure.what());
-        manager.RestoreLastGoodProgress();
-        manager.ResetBattleData();
+        RestoreLastGoodProgress();
+        ResetBattleData();
     }
 }
 
@@ -267,7 +266,7 @@ std::shared_ptr<BattleResult> GameProgressManagerCore::FinishPendingBattle() {
     const std::shared_ptr<BattleData> battle = CurrentProgress().Battling->BattleData;
     GLH::AssertNotNull(battle);
     if (CurrentProgress().Battling->BattleReplayFailed()) {
-        CountInterruptedBattle(*this);
+        CountInterruptedBattle();
         return battle->BattleFleeResult();
     }
     try {

@@ -71,12 +71,6 @@ void ConfigurationManager::ActivatePendingConfig() {
     AnnounceConfiguration();
 }
 
-// A complete one stays awaited, but without its parts: the maker may have taken some of them back.
-void ConfigurationManager::DropIncompletePendingConfig() {
-    _pendingConfigAndId = {};
-    if (_remainingConfigUpdates != 0) DropPendingConfig();
-}
-
 ClientConfigAndId ConfigurationManager::DropPendingConfig() {
     _hasPendingConfig = false;
     _remainingConfigUpdates = 0;

@@ -58,8 +58,8 @@ public:
     void UpdatePendingConfigurations(const ClientConfigAndId& config, int32_t pendingConfigurations,
                                      bool canApplyInstantly);
     void ActivatePendingConfig();
-    // A new connection asks for everything that is missing again.
-    void DropIncompletePendingConfig();
+    // A new connection asks for everything that is missing again, and the maker may have taken some of it back.
+    ClientConfigAndId DropPendingConfig();
 
     // True while the rules must stay as they are: a battle is being played. Without it they never have to.
     std::function<bool()> RulesInUse;
@@ -79,7 +79,6 @@ private:
     void LoadDefault();
     void AnnounceConfiguration();
     void SaveParts(const ClientConfigAndId& parts);
-    ClientConfigAndId DropPendingConfig();
 
     engine::Preferences& _preferences;
     std::string _cachePath;

@@ -353,7 +353,8 @@ public:
     // ---- events, besides those of change_events.h ----
 
     Event<const GameProgress&, UpdateProgressReason> OnProgressSet;
-    // The state, or the rules that it stands on, are others than before: whoever shows them fills himself anew.
+    // The state, or the rules that it stands on, are others than before: whoever shows them fills himself anew. For new
+    // rules the screens' stack fires it, once no lesson needs what is open.
     Event<> OnRenewed;
     Event<> OnTick;  // the state has caught up: once a second
     // No seed is awaited any more. For what has opened to show an outcome: one that has none by now gets none.
@@ -382,6 +383,9 @@ private:
     void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);
     void StoreServersChoice(const std::function<void(BattlingState& battling)>& store);
     std::shared_ptr<LevelUpEvent> LevelUpDuring(const std::function<void()>& change);
+    // Ends the open battle as far as it was fought, by the rules that the state has now. One that they cannot even set
+    // up any more is dropped.
+    void CountInterruptedBattle();
 
     // manager_lifecycle.cpp
     void OnConfigurationUpdated();

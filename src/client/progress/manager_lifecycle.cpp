@@ -1,6 +1,5 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager_core.h"
-#include "client/progress/interrupted_battle.h"
 #include "client/session/server_connector_core.h"
 #include "core/json/json_handler.h"
 #include "core/support/logging.h"
@@ -83,7 +82,7 @@ void GameProgressManagerCore::UpdateGameProgress() {
         return;
     }
     UpdateConfiguration();
-    if (CurrentProgress().Battling->BattleReplayFailed()) CountInterruptedBattle(*this);
+    if (CurrentProgress().Battling->BattleReplayFailed()) CountInterruptedBattle();
     const int64_t serverTime = GameTime::ServerTimeSeconds();
     const int64_t delta = serverTime - CurrentProgress().Time;
     if (delta < MinTimeDeltaAllowed) {
@@ -129,7 +128,7 @@ void GameProgressManagerCore::OnConfigurationUpdated() {
     if (!LiveProgress() || _progressBroken) return;
     const std::shared_ptr<BattleData>& battle = CurrentProgress().Battling->BattleData;
     if (HasValidGameProgress() && battle && battle->Initialized() && !CanGoOn(battle, *Surroundings().Configuration)) {
-        CountInterruptedBattle(*this);  // by the rules that it was fought under
+        CountInterruptedBattle();  // by the rules that it was fought under
     }
     UpdateConfiguration();
     AutoUpdateProgressIfNeeded();

@@ -137,7 +137,7 @@ void ServerConnectorCore::StartConnecting(const std::string& target) {
     _earlyMessages.clear();
     _messageHandler.ClearResponseHandlers();
     _lastMainMessageFrame.clear();
-    _surroundings.Configuration->DropIncompletePendingConfig();
+    _surroundings.Configuration->DropPendingConfig();
 
     const ServerAddress address = ServerAddress::Parse(target);
     Logging::LogInfo("Connecting to main service via " + address.Host + ":" + std::to_string(address.Port));

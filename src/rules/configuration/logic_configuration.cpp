@@ -91,7 +91,7 @@ void LogicConfiguration::InitLootTiers() {
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
     InitLootTiers();
-    ConfiguredValue checked;
+    ConfiguredValue checked;  // the section that is at work: what fails without a place is wrong with that
     const auto in = [&checked](auto& section) -> auto& {
         checked = *section;
         return *section;

@@ -213,6 +213,11 @@ const GenericEventDefinition* EventsConfiguration::GetRunBegunAt(std::string_vie
     return static_cast<const GenericEventDefinition*>(ScheduleEntry::FindBegunAt(start, runs));
 }
 
+int64_t EventsConfiguration::StartNow(std::string_view eventId, int64_t formerStart) const {
+    const GenericEventDefinition* const run = GetRunBegunAt(eventId, formerStart);
+    return run ? run->StartTime() : formerStart;
+}
+
 EventType EventsConfiguration::GetEventType(std::string_view eventId) const {
     if (eventId.empty()) return EventType::None;
     const auto hasId = [&](const auto& event) { return event.Id == eventId; };

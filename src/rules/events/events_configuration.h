@@ -91,8 +91,9 @@ public:
 
     // An event comes back under its id: a run is known by that and its start. None for one that was cancelled.
     const GenericEventDefinition* GetLastRun(std::string_view eventId, int64_t begunBefore) const;
-    const GenericEventDefinition* GetRunBegunAt(std::string_view eventId,
-                                                int64_t start) const;  // wherever it was moved
+    // New rules may have moved it since. The second keeps the former start of one that was taken out.
+    const GenericEventDefinition* GetRunBegunAt(std::string_view eventId, int64_t start) const;
+    int64_t StartNow(std::string_view eventId, int64_t formerStart) const;
     EventType GetEventType(std::string_view eventId) const;  // Seasonal for an unknown one
     bool IsSeasonalEvent(std::string_view eventId) const { return GetEventType(eventId) == EventType::Seasonal; }
     ElementType GetEventAssociatedElement(std::string_view eventId) const;

@@ -66,7 +66,7 @@ void ChallengeEventState::Init(GameProgress& gameProgress) {
     _gameProgress = &gameProgress;
     const EventsConfiguration& calendar = *gameProgress.Config->Events;
     EventType = calendar.GetEventType(EventId);
-    if (const auto* run = calendar.GetRunBegunAt(EventId, EventStartTime)) EventStartTime = run->StartTime();
+    EventStartTime = calendar.StartNow(EventId, EventStartTime);
 }
 
 void ChallengeEventState::StartNewEvent(const GenericEventDefinition& definition) {
@@ -151,10 +151,9 @@ bool EventsState::PaysFor(const std::string& eventId) {
 
 void EventsState::CloseRun(const std::string& eventId, int64_t startTime) {
     ChallengeEventState* const state = GetChallengeEventState(eventId);
-    const GenericEventDefinition* const run = Calendar().GetRunBegunAt(eventId, startTime);  // it may have been moved
-    const int64_t start = run ? run->StartTime() : startTime;
+    if (!state) return;
     const bool isAny = startTime == 0 || !_gameProgress->Config->HouseRules;
-    if (state && (isAny || state->EventStartTime == start)) state->FinishEventWithNoRewards();
+    if (isAny || state->EventStartTime == Calendar().StartNow(eventId, startTime)) state->FinishEventWithNoRewards();
 }
 
 bool EventsState::TryGetOngoingEventAndState(const EventFilter& criteria, const std::string& description,

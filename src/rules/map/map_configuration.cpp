@@ -193,6 +193,15 @@ bool MapConfiguration::StandsAtTheGateOf(const MapState& state, std::string_view
     return reached >= GetProvinceIndex(season2ProvinceId);
 }
 
+bool MapConfiguration::IsSeason2Open(const MapState& state, int64_t gameTime) const {
+    return IsSeason2EnabledAndProvincesUnlockable(gameTime, LevelDifficultyMode::Normal) &&
+           IsProgressEnoughToAccessSeason2(state);
+}
+
+bool MapConfiguration::IsHardModeOpen(const MapState& state, MapSeasons season) const {
+    return HardModeEnabled && IsProgressEnoughToAccessHardMode(state, season);
+}
+
 bool MapConfiguration::IsProgressEnoughToAccessSeason2(const MapState& state) const {
     return HasReached(state, MapSeasons::Season1, Season2UnlockAtProvince) ||
            HasBegun(state, MapSeasons::Season2, LevelDifficultyMode::Normal);

@@ -90,6 +90,9 @@ public:
 
     // ---- what the player's progress on the normal maps has opened ----
 
+    // Whether he may play there now: it is also switched on, and released.
+    bool IsSeason2Open(const MapState& state, int64_t gameTime) const;
+    bool IsHardModeOpen(const MapState& state, MapSeasons season) const;
     bool IsProgressEnoughToAccessSeason2(const MapState& state) const;
     bool IsProgressEnoughToAccessHardMode(const MapState& state, MapSeasons season) const;
     bool IsProgressEnoughToShowSeason2Button(const MapState& state) const;

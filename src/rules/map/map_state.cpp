@@ -181,10 +181,7 @@ bool MapState::IsProvinceUnlocked(std::string_view provinceId) const {
     const MapSeasons season = map.GetSeasonFromProvinceId(provinceId);
     const LevelDifficultyMode difficulty = ProvinceConfiguration::GetDifficulty(provinceId);
     if (season == MapSeasons::Season2 && !Season2Started()) return false;
-    if (difficulty == LevelDifficultyMode::Hard &&
-        !(map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*this, season))) {
-        return false;
-    }
+    if (difficulty == LevelDifficultyMode::Hard && !map.IsHardModeOpen(*this, season)) return false;
     const std::string& currentProvinceId = GetCurrentLevelId(season, difficulty).ProvinceId;
     for (const std::string& id : map.Provinces(season, difficulty).Keys()) {
         if (id == provinceId) return true;
@@ -194,8 +191,7 @@ bool MapState::IsProvinceUnlocked(std::string_view provinceId) const {
 }
 
 bool MapState::Season2Started() const {
-    return Config().IsSeason2EnabledAndProvincesUnlockable(_progress->Time, LevelDifficultyMode::Normal) &&
-           Config().IsProgressEnoughToAccessSeason2(*this) &&
+    return Config().IsSeason2Open(*this, _progress->Time) &&
            _progress->Tutorials->IsTutorialCompleted(TutorialType::Season2Available);
 }
 

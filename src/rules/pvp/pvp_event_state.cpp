@@ -40,18 +40,13 @@ void ApplyPvpEventRewardsPendingOperation::Apply(GameProgress& state) const { st
 
 void PvpEventState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    const int64_t moved = StartOf(RegisteredEventStartTime) - RegisteredEventStartTime;
+    const int64_t moved = Tournaments().StartNow(RegisteredEventStartTime) - RegisteredEventStartTime;
     RegisteredEventStartTime += moved;
     AttacksLastRefilledTime += moved;  // the days of a tournament move with it
     if (!firstTime) return;
     RegisteredEventStartTime = 0;
     PreviousOpponentIds.clear();
     RaidHistory.clear();
-}
-
-int64_t PvpEventState::StartOf(int64_t formerStart) const {
-    const PvpEventDefinition* const event = formerStart > 0 ? Tournaments().GetEventBegunAt(formerStart) : nullptr;
-    return event ? event->StartTime() : formerStart;
 }
 
 // The days go on from the last refill, whether a tournament runs or not.
@@ -158,7 +153,7 @@ void PvpEventState::ContinueEvent() {
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
     const DynamicEventRewards& reward = RowOrLast(Tournaments().Rewards, operation.LootTier);
-    if (StartOf(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
+    if (Tournaments().StartNow(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);
     DeterministicRandom random = DeterministicRandom::WithSeed(operation.RandomSeed);
     operation.RewardsReceived = _progress->Shop->ApplyLoot(reward.Loot, random);

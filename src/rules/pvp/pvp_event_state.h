@@ -65,7 +65,6 @@ public:
 
 private:
     const PvpEventsConfiguration& Tournaments() const;
-    int64_t StartOf(int64_t formerStart) const;  // of a tournament that new rules may have moved
 
     GameProgress* _progress = nullptr;
 

@@ -128,6 +128,11 @@ const PvpEventDefinition* PvpEventsConfiguration::GetEventBegunAt(int64_t start)
     return FindBegunAt(start, PvpEventEntries, [](const PvpEventDefinition& entry) { return !entry.Skipped; });
 }
 
+int64_t PvpEventsConfiguration::StartNow(int64_t formerStart) const {
+    const PvpEventDefinition* const event = GetEventBegunAt(formerStart);
+    return event ? event->StartTime() : formerStart;
+}
+
 int32_t PvpEventsConfiguration::GetDefenseWinPermil(int32_t victories, int32_t defeats) {
     return victories + defeats <= 0 ? 0 : victories * 1000 / (victories + defeats);
 }

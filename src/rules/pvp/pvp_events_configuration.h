@@ -99,6 +99,7 @@ public:
     const PvpEventDefinition* GetLastStartedBattlePhase(int64_t gameTime) const;
     const PvpEventDefinition* GetNextEvent(int64_t gameTime) const;
     const PvpEventDefinition* GetEventBegunAt(int64_t start) const;  // wherever it was moved; none for one taken out
+    int64_t StartNow(int64_t formerStart) const;                     // of a tournament that may have been moved
 
     static int32_t GetDefenseWinPermil(int32_t victories, int32_t defeats);
     int32_t GetDefenseScoringIndex(int32_t victories, int32_t defeats) const;

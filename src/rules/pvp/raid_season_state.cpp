@@ -91,9 +91,7 @@ void GameProgress::ResetTrophiesForRaidSeasonStart() {
 
 void RaidSeasonState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    const RaidSeasonDefinition* const joined =
-        SeasonStartTime > 0 ? Raids().GetSeasonBegunAt(SeasonStartTime) : nullptr;
-    if (joined) SeasonStartTime = joined->StartTime();
+    SeasonStartTime = Raids().SeasonStartNow(SeasonStartTime);
     if (!firstTime) return;
     RewardsCollected = true;
     SeasonRewardId.clear();

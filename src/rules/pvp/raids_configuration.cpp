@@ -86,8 +86,9 @@ const RaidSeasonDefinition* RaidsConfiguration::GetCurrentSeason(int64_t gameTim
     return nullptr;
 }
 
-const RaidSeasonDefinition* RaidsConfiguration::GetSeasonBegunAt(int64_t start) const {
-    return FindBegunAt(start, SeasonEntries, GLH::Every());
+int64_t RaidsConfiguration::SeasonStartNow(int64_t formerStart) const {
+    const RaidSeasonDefinition* const season = FindBegunAt(formerStart, SeasonEntries, GLH::Every());
+    return season ? season->StartTime() : formerStart;
 }
 
 // From the tier's least to its most as the trophies won near their maximum; halves round up.

@@ -67,7 +67,7 @@ public:
     int32_t GetRaidTierMinTrophies(int32_t trophies) const { return TierOf(trophies).MinTrophies; }
     int32_t CompareTiers(std::string_view tier1, std::string_view tier2) const;  // negative: the first is lower
     const RaidSeasonDefinition* GetCurrentSeason(int64_t gameTime) const;
-    const RaidSeasonDefinition* GetSeasonBegunAt(int64_t start) const;  // wherever it was moved; none for one taken out
+    int64_t SeasonStartNow(int64_t formerStart) const;  // of a season that may have been moved
     int32_t GetRaidRecruitsReward(int32_t playerTrophies, int32_t trophyDelta, int32_t maxTrophyChange) const;
 
 private:

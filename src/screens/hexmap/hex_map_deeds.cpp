@@ -1,7 +1,7 @@
 // What the player does on the island: walking, fighting and opening chests.
 #include "client/alliance/alliance_manager.h"
+#include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/cached_pref.h"
 #include "engine/layout/layout.h"

@@ -55,9 +55,7 @@ void OverlayController::ShowAssassinLoot(bool shown) { _assassinLootButton->Owne
 
 void OverlayController::RefreshSeasonButtons() {
     const MapSeasons active = UserSettings::Settings().ActiveMapSeason;
-    const MapConfiguration& map = *Progress().Config->Map;
-    const bool canEnter = map.IsProgressEnoughToAccessSeason2(*Progress().Map) &&
-                          map.IsSeason2EnabledAndProvincesUnlockable(Progress().Time, LevelDifficultyMode::Normal);
+    const bool canEnter = Progress().Config->Map->IsSeason2Open(*Progress().Map, Progress().Time);
     SelectSwitchButton(_seasonButtons, active);
     for (size_t index = 0; index < _seasonButtons.size(); index++) {
         const auto season = static_cast<MapSeasons>(index);

@@ -22,8 +22,7 @@ void StartMapActivity(ActivityManager& screens, MapSeasons season, LevelDifficul
     const GameProgress& progress = screens.ProgressManager().CurrentProgress();
     const MapConfiguration& rules = *progress.Config->Map;
     if (!rules.Season2Enabled) season = MapSeasons::Season1;
-    if (!rules.HardModeEnabled || !rules.IsProgressEnoughToAccessHardMode(*progress.Map, season))
-        levelDifficulty = LevelDifficultyMode::Normal;
+    if (!rules.IsHardModeOpen(*progress.Map, season)) levelDifficulty = LevelDifficultyMode::Normal;
     SettingsObject& settings = UserSettings::Settings();
     if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)
         screens.Screen<MapActivity>().ResetToCurrentProvince();

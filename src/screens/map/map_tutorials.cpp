@@ -42,10 +42,8 @@ void StopInputAndSkipTo(ActivityManager& manager, std::string_view stepId) {
 
 void MapActivity::StartSeason2TutorialIfNeeded() {
     TutorialTracker& tracker = TutorialTracker::Get();
-    const MapConfiguration& map = *Config().Map;
     if (!tracker.CanStart(TutorialType::Season2Available) ||
-        !map.IsSeason2EnabledAndProvincesUnlockable(Progress().Time, LevelDifficultyMode::Normal) ||
-        !map.IsProgressEnoughToAccessSeason2(*Progress().Map))
+        !Config().Map->IsSeason2Open(*Progress().Map, Progress().Time))
         return;
     tracker.StartSeason2AvailableTutorial();
     BehaviourExtension::ExecuteDelayedAction(*this, [&tracker] { tracker.BroadcastActiveStep(); });

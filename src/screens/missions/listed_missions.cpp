@@ -70,7 +70,7 @@ std::vector<ListedMission> ListMissions(const GameProgress& progress, MapSeasons
     HideForTutorial(missions, tutorialStepId);
 
     const MapConfiguration& map = *progress.Config->Map;
-    const bool hardMode = map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*progress.Map, activeMapSeason);
+    const bool hardMode = map.IsHardModeOpen(*progress.Map, activeMapSeason);
     if (hardMode)
         std::erase_if(missions,
                       [](const ListedMission& mission) { return mission.IsHardProvince() && !mission.Completed; });

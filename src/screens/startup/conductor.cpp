@@ -40,13 +40,9 @@ engine::Handle<Conductor> TheConductor;
 void ResetUserSettingsIfNeeded(const GameProgress& progress) {
     const MapConfiguration& map = *progress.Config->Map;
     SettingsObject& settings = UserSettings::Settings();
-    if (!map.IsSeason2EnabledAndProvincesUnlockable(progress.Time, LevelDifficultyMode::Normal) ||
-        !map.IsProgressEnoughToAccessSeason2(*progress.Map)) {
-        settings.ActiveMapSeason = MapSeasons::Season1;
-    }
-    if (!map.HardModeEnabled || !map.IsProgressEnoughToAccessHardMode(*progress.Map, settings.ActiveMapSeason)) {
+    if (!map.IsSeason2Open(*progress.Map, progress.Time)) settings.ActiveMapSeason = MapSeasons::Season1;
+    if (!map.IsHardModeOpen(*progress.Map, settings.ActiveMapSeason))
         settings.ActiveLevelDifficultyMode = LevelDifficultyMode::Normal;
-    }
 }
 
 }  // namespace

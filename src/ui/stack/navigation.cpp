@@ -143,7 +143,8 @@ void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Actio
         HideInformationBox();
         const std::vector<Action> lists = IsTutorialRunning() ? std::vector<Action>() : ListsStillOpen(_stack);
         while (Started()) TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
-        // New ones may come in this very frame, and the next screen is filled from those that are the former ones then.
+        // Nothing points into the former rules any more, but they stay until the next frame: new ones may come in this
+        // one, and the next screen is filled from those that are the former ones then.
         BehaviourExtension::ExecuteDelayedAction(*this, [former = std::exchange(_formerRules, {})] {});
         _rulesAreNew = false;
         for (const Action& show : lists) PopupManager().TryEnqueue(PopupType::InstantPopup, show);

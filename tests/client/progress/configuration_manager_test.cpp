@@ -141,10 +141,7 @@ TEST_F(ConfigurationManagerTest, UpdateWaitsForTheBattleAndTheRegistration) {
 
     _manager->UpdatePendingConfigurations(ChangedGems(2), 0, false);
     EXPECT_EQ(Gems(), 1);
-    _manager->DropIncompletePendingConfig();
-    EXPECT_TRUE(_manager->HasPendingConfig());
-    _manager->UpdatePendingConfigurations(ChangedShop(), 1, true);
-    _manager->DropIncompletePendingConfig();
+    _manager->DropPendingConfig();
     EXPECT_FALSE(_manager->HasPendingConfig());
 }
 

@@ -186,7 +186,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements", "[1, 3, 10, 25, 100]",
          "other.logic.raids.raidSeasonRankingRewards[0].rewards.rankRequirements[1]", "the best last"},
         // What the sections say when they are initialised.
-        {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "24==25"},
+        {"battle.pvpRerollCosts[0]", "null", "battle.pvpRerollCosts", "so this needs 25"},
         {"shop.dailyGoldRotation", "[]", "", "The daily gold needs a rotation"},
     };
     EXPECT_EQ(With(Shipped, "other.logic.initialGemAmount", JsonNode(1)), "");

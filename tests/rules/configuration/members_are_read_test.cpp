@@ -4,6 +4,7 @@
 #include <set>
 
 #include "rules/configuration/client_config.h"
+#include "rules/state/operation_rules.h"
 #include "tests/source_names.h"
 
 // A member of the configuration that no code reads is a setting that does nothing. It is found by its name: one that is
@@ -15,7 +16,10 @@ namespace {
 // All members that a configuration's JSON may have, "Class.key" by their key.
 class ConfiguredMembers {
 public:
-    ConfiguredMembers() { Add(TypeInfoOf<ClientConfig>::Value); }
+    ConfiguredMembers() {
+        RegisterRules();  // else the kinds of specials, products and so on are missing
+        Add(TypeInfoOf<ClientConfig>::Value);
+    }
     const std::map<std::string, std::string>& ByKey() const { return _members; }
 
 private:

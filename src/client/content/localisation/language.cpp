@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "client/content/localisation/descriptions/special_description_helper.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/content/localisation/text_table.h"
 #include "client/runtime/logging_service.h"
 #include "core/support/string_utils.h"

@@ -82,6 +82,9 @@ inline std::string GetText(std::string id, TextKey slotKey) { return GetText({st
 inline std::string GetText(std::string id, int32_t quantity, bool useShortNumbers) {
     return GetText({std::move(id), quantity, useShortNumbers});
 }
+// As players read it. What is newer than this game's texts has only a key, and is called by the part of it that can be
+// read: "heroes.name.night_owl" is "Night owl".
+std::string GetShownText(const TextKey& key);
 std::string GetFormattedText(const std::string& id, const std::vector<TextArgument>& arguments);
 std::string GetFormattedTextWithNamedArguments(const std::string& id, const TextKey::NamedArguments& getArgument);
 std::string FormatWithNamedArguments(std::string_view format, const TextKey::NamedArguments& getArgument);

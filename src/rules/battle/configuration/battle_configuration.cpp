@@ -145,8 +145,8 @@ void BattleConfiguration::Init(const LogicConfiguration& root) {
     }
     InitDefaultWeapons();
     const int32_t strongholdLevels = root.Base->TrueStrongholdMaxLevel();
-    CheckEntry(PvpRerollCosts,
-               [&] { GLH::AssertEqual(static_cast<int32_t>(PvpRerollCosts.size()), strongholdLevels); });
+    Require(std::ssize(PvpRerollCosts) == strongholdLevels, PvpRerollCosts,
+            "there is one for each level of the stronghold, so this needs " + std::to_string(strongholdLevels));
 }
 
 void BattleConfiguration::InitHeroes() {
@@ -206,10 +206,8 @@ void BattleConfiguration::Validate() const {
     for (const auto& [id, hero] : Heroes) {
         const ElementType target = CharacterSpecials.Item(hero->SpecialId)->StrongAttackElement;
         if (target == ElementType::None || target == ElementType::All) continue;
-        CheckEntry(*hero, [&, &id = id, &hero = hero] {
-            GLH::AssertWithContext(ElementTypeHelper::IsStrongAgainst(hero->Element, target),
-                                   "Hero special strong attack missmatch:" + id + "/" + hero->SpecialId);
-        });
+        Require(ElementTypeHelper::IsStrongAgainst(hero->Element, target), *hero,
+                "Hero special strong attack missmatch:" + id + "/" + hero->SpecialId);
     }
 }
 

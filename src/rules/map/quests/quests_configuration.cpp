@@ -152,11 +152,16 @@ const QuestLineConfiguration* QuestsConfiguration::GetQuestLineConfiguration(con
 }
 
 const QuestLineConfiguration* QuestsConfiguration::LineOf(const QuestLineProgress& begun) const {
-    if (const auto* const own = GetQuestLineConfiguration(begun.ConfigId.value_or(""))) return own;
+    return LineOf(begun.ConfigId.value_or(""), begun.Difficulty, begun.EventOrigin);
+}
+
+const QuestLineConfiguration* QuestsConfiguration::LineOf(std::string_view id, QuestLineDifficulty difficulty,
+                                                          std::string_view eventOrigin) const {
+    if (const auto* const own = GetQuestLineConfiguration(id)) return own;
     const QuestLineConfiguration* last = nullptr;
     for (const QuestLineTable* table : {&QuestLines, &ClassQuestLines, &LegendsQuestLines}) {
         for (const auto& line : table->Values()) {
-            if (line->Difficulty == begun.Difficulty && line->EventOrigin == begun.EventOrigin) last = line.get();
+            if (line->Difficulty == difficulty && line->EventOrigin == eventOrigin) last = line.get();
         }
     }
     return last;

@@ -120,6 +120,8 @@ public:
     const QuestLineConfiguration* GetQuestLineConfiguration(const LevelId& levelId) const;
     // The line that somebody has begun. The last of its kind stands in for one that has left the configuration since.
     const QuestLineConfiguration* LineOf(const QuestLineProgress& begun) const;
+    const QuestLineConfiguration* LineOf(std::string_view id, QuestLineDifficulty difficulty,
+                                         std::string_view eventOrigin) const;
 
     const QuestConfiguration& GetQuestConfiguration(const LevelId& levelId) const;  // fails for an unknown one
 

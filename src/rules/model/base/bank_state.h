@@ -18,7 +18,7 @@ public:
 class BankConfiguration {
 public:
     bool Enabled = false;
-    std::vector<BankDeposit> Deposits;          // players' states hold positions: add only at the end
+    std::vector<BankDeposit> Deposits;
     std::vector<int32_t> InterestRatePerLevel;  // percent, from level 1
 
     static int32_t GetPaybackAmount(int32_t gems, int32_t interest) { return gems * (interest + 100) / 100; }

@@ -62,7 +62,7 @@ void ShopConfiguration::Validate() {
 
     std::string overlap;
     const bool overlapping = OffersOfSameTypeOverlapping(ScheduledOffers, overlap);
-    CheckEntry(ScheduledOffers, [&] { GLH::AssertWithContext(!overlapping, overlap); });
+    Require(!overlapping, ScheduledOffers, overlap);
     ValidatePiggyBank();
     if (VipBoostEnabled) CheckEntry(VipBoostOfferRotation, [&] { ValidateVipBoosts(); });
 }
@@ -125,9 +125,8 @@ void ShopConfiguration::ValidateRotations() const {
     if (AvatarShopEnabled) {
         ValidateAvatarRotation(AvatarShop.Featured);
         ValidateAvatarRotation(AvatarShop.Common);
-        for (const AvatarRotationSet& set : AvatarShop.Common.Rotation) {
-            CheckEntry(set, [&] { GLH::AssertWithContext(set.Products.size() == 5, "Five are on sale each day"); });
-        }
+        for (const AvatarRotationSet& set : AvatarShop.Common.Rotation)
+            Require(set.Products.size() == 5, set, "Five are on sale each day");
     }
 }
 

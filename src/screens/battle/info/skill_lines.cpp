@@ -3,7 +3,6 @@
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"

@@ -1,7 +1,7 @@
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 
+#include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"

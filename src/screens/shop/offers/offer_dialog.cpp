@@ -2,7 +2,6 @@
 
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/shop/in_app_purchases_manager.h"

@@ -77,8 +77,7 @@ TextKey StrongestHeroName(const GameProgress& progress) {
 TextKey StoryPosition(const GameProgress& progress, MapSeasons season, LevelDifficultyMode mode) {
     const MapConfiguration& map = *progress.Config->Map;
     const bool hard = mode == LevelDifficultyMode::Hard;
-    if (hard && !(map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*progress.Map, season)))
-        return NoFigure();
+    if (hard && !map.IsHardModeOpen(*progress.Map, season)) return NoFigure();
     const LevelId& level = progress.Map->GetCurrentLevelId(season, mode);
     const int32_t province = map.GetProvinceIndex(level.ProvinceId);
     if (province < 0) return NoFigure();
@@ -209,11 +208,9 @@ void EditProfileViewController::ShowStatistics() {
 void EditProfileViewController::ShowStoryProgress() {
     using enum LevelDifficultyMode;
     const GameProgress& progress = _activity->Progress();
-    const MapConfiguration& map = *progress.Config->Map;
     ShowStatistic("Season1", StoryPosition(progress, MapSeasons::Season1, Normal));
     ShowStatistic("Season1Hard", StoryPosition(progress, MapSeasons::Season1, Hard));
-    const bool season2 = map.IsSeason2EnabledAndProvincesUnlockable(progress.Time, Normal) &&
-                         map.IsProgressEnoughToAccessSeason2(*progress.Map);
+    const bool season2 = progress.Config->Map->IsSeason2Open(*progress.Map, progress.Time);
     for (const auto& [row, mode] : {std::pair("Season2", Normal), std::pair("Season2Hard", Hard)}) {
         _statistics->Find(row)->SetActive(season2);
         if (season2) ShowStatistic(row, StoryPosition(progress, MapSeasons::Season2, mode));

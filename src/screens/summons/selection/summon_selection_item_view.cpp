@@ -5,7 +5,6 @@
 #include "client/content/bundles/bundled_backgrounds.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "core/time/client_timer.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"

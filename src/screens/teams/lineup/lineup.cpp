@@ -176,7 +176,6 @@ void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefiniti
         if (!progress.Weapons->OwnedIdToWeaponDefinitions.ContainsKey(member.OwnedWeaponId))
             member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
     }
-    progress.Heroes->LayDownUnfitWeapons(team);
 }
 
 bool AreTeamsDifferent(const TeamDefinition& team1, const TeamDefinition& team2) {

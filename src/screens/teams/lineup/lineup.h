@@ -36,7 +36,6 @@ bool HasAllowedInactiveCostume(const GameProgress& progress, const TeamRestricti
 std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRestrictions& restrictions,
                                      const TeamDefinition& team, ElementType element, int32_t activeQuestLineId);
 
-// And weapons that no longer suit their heroes.
 void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefinition& team);
 bool AreTeamsDifferent(const TeamDefinition& team1, const TeamDefinition& team2);  // costumes and names do not count
 

@@ -214,7 +214,10 @@ void TeamEditingViewController::TakeOverNewTeams() {
 
 void TeamEditingViewController::Refresh() {
     TakeOverNewTeams();
-    for (TeamDefinition& team : _editedTeams) Lineup::RemoveSacrificedHeroesAndWeapons(Progress(), team);
+    for (TeamDefinition& team : _editedTeams) {
+        Lineup::RemoveSacrificedHeroesAndWeapons(Progress(), team);
+        Progress().Heroes->LayDownUnfitWeapons(team);
+    }
     _activity->TeamSelectedIndex = std::min<int32_t>(_activity->TeamSelectedIndex, _editedTeams.size() - 1);
     if (_selectedWeaponIndex >= 0 && Member(_selectedWeaponIndex).IsEmpty())
         _selectedHeroIndex = std::exchange(_selectedWeaponIndex, -1);

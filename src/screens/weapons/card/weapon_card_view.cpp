@@ -4,7 +4,6 @@
 #include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"

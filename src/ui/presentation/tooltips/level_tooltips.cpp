@@ -2,8 +2,8 @@
 
 #include "client/content/localisation/descriptions/composite_texts.h"
 #include "client/content/localisation/descriptions/special_description_helper.h"
+#include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/progress/configuration_manager.h"
 #include "client/services/feature_status.h"
 #include "engine/scene/template.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "client/content/localisation/shown_text.h"
+#include "client/content/localisation/language.h"
 #include "client/content/localisation/text_table.h"
 #include "client/runtime/task.h"
 #include "core/support/text.h"

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "client/content/localisation/arabic_support.h"
-#include "client/content/localisation/shown_text.h"
 #include "client/content/localisation/text_table.h"
 #include "core/support/string_utils.h"
 #include "engine/engine.h"

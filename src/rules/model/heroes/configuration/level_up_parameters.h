@@ -24,14 +24,14 @@ public:
     std::vector<T> Parameters;  // those of ascension level 1 first
 
     int32_t MaxAscensionLevel() const { return static_cast<int32_t>(Parameters.size()); }
+    // An enemy may stand higher than his rarity knows, and so may a hero whose table has become shorter.
     const T& GetConfig(int32_t ascensionLevel) const { return RowOrLast(Parameters, ascensionLevel - 1); }
 
-    // The levels between the start of one ascension level and the start of a later one. An enemy may have more than his
-    // rarity knows.
+    // The levels between the start of one ascension level and the start of a later one.
     int32_t AscensionToLevelIncrement(int32_t startAscension, int32_t ascensionLevel) const {
         int32_t levels = 0;
         for (int32_t passed = startAscension; passed < ascensionLevel; passed++) {
-            const T& step = RowOrLast(Parameters, passed - 1);
+            const T& step = GetConfig(passed);
             levels += step.MaxLevel - 1 + step.LevelsIncreasedOnAscension;
         }
         return levels;
