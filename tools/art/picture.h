@@ -6,7 +6,8 @@
 //                 class "part" is parted by the same line from what lies below it
 //   data-border   the parts that a sliced picture does not stretch: left, bottom, right, top, in grid units
 //   data-pivot    x and y in shares of the size, from the lower left; the middle when not given
-//   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
+//   data-density  pixels per screen unit, below 1 for large and soft pictures, above 1 for what some screen enlarges; 1
+//                 when not given
 //   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
 //   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
 //   data-edge     "cut": the picture is a detail, and may run over its edges; "bust": over all but the upper one, for
