@@ -173,6 +173,7 @@ TestGround::TestGround(BattleSetUp setUp) : SetUp(std::move(setUp)), Config(std:
     Borrow(Config->Costumes, shipped.Costumes);
     Borrow(Config->Events, shipped.Events);
     Borrow(Config->Map, shipped.Map);
+    Config->HouseRules = shipped.HouseRules;
     Config->HeroClass = std::make_shared<HeroClassConfiguration>(*shipped.HeroClass);
     Config->Inventory.Create();
     Config->Battle.Create();

@@ -125,6 +125,7 @@ public:
 
     const LogicConfiguration& Config() const { return *_config; }
     const BattleConfiguration& BattleConfig() const { return _battleConfig; }
+    bool HouseRules() const;  // as the rules say under which the battle is fought
     const std::optional<LevelId>& CurrentLevelId() const { return _levelId; }
 
     const HeroList& CurrentHeroes() const { return HeroInstances; }

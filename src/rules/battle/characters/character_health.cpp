@@ -23,9 +23,9 @@ namespace morvik {
 namespace {
 
 // By whatever means somebody was revived, he no longer waits to get up by himself, and bears again what he always
-// bears.
+// bears. By the common rules he waits on, and only a revival gives him that back, not a heal.
 void WelcomeBack(CharacterInstance& character, BattleLogic& battle, const SpecialActions& sideEffects) {
-    if (!character.IsAlive()) return;
+    if (!character.IsAlive() || !battle.HouseRules()) return;
     auto* talent = character.GetTalentSkill<ResistDeathTalentSkillInstance>(TalentSkillType::ResistDeath);
     if (talent) talent->ShouldRevive = false;
     auto* effect = character.GetFirstStatusEffect<ReviveOnDeathStatusInstance>(StatusEffectType::ReviveOnDeath);
@@ -159,6 +159,7 @@ SpecialAction CharacterInstance::Revive(int32_t healthPoints, BattleLogic& battl
     const bool wasAlive = IsAlive();
     RaiseHealth(health);
     if (!wasAlive) WelcomeBack(*this, battleLogic, sideEffects);
+    if (!battleLogic.HouseRules()) ReApplyRemovedPassiveStatusEffects(battleLogic, sideEffects);
     SpecialAction record = NewRecord(SpecialEffectType::Heal, health);
     record->SideEffects = sideEffects;
     return record;

@@ -112,6 +112,7 @@ HitResult CharacterInstance::ApplySpecialEffect(UseSpecialInfo& useSpecialInfo, 
             if (target.IsAlive() || battleLogic.LevelHasNoHealOrRevive()) return {};
             const SpecialAction heal =
                 target.Heal(powerMultiplierPerMil * target.MaxHealth / 1000, battleLogic, {.IgnoreFiends = true});
+            if (!battleLogic.HouseRules()) target.ReApplyRemovedPassiveStatusEffects(battleLogic, sideEffects);
             sideEffects.Append(heal->SideEffects);
             return {heal->HealthPoints, 0};
         }
@@ -215,7 +216,8 @@ void CharacterInstance::AbsorbSpecialDamage(const CharacterSpecialInstance& spec
         _battleLogic.GetTargets(special.AbsorbTargetType(), IsEnemy(), Index, side, SpecialEffectType::Heal, this);
     if (special.DistributeAbsorbedDamage()) amount = DivOrZero(amount, static_cast<int32_t>(receivers.size()));
     for (CharacterInstance* receiver : receivers) {
-        if (!receiver->IsAlive()) continue;  // the caster may have fallen to a blow that came back
+        // The caster may have fallen to a blow that came back.
+        if (!receiver->IsAlive() && _battleLogic.HouseRules()) continue;
         sideEffects.Append(special.AbsorbDamageAsArmor() ? receiver->AddArmor(amount, _battleLogic)
                                                          : receiver->Heal(amount, _battleLogic));
     }

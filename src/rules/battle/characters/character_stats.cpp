@@ -89,9 +89,10 @@ void AddAttackEffects(const CharacterInstance& character, const AttackQuery& que
     }
 }
 
-void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
+void AddDefenseEffects(const CharacterInstance& character, bool houseRules, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {DefenseModifier, TalentDefenseModifier, StackingDefenseModifier}) {
+        if (type == TalentDefenseModifier && !houseRules) continue;
         for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(type)) {
             sum.Split(effect->Number());
         }
@@ -194,7 +195,7 @@ int32_t CharacterInstance::AdjustedNerfMultiplierPerMil(int32_t nerfMultiplierPe
 int32_t CharacterInstance::CurrentDefense(const DefenseQuery& query) const {
     StatModifiers sum;
     if (!_currentStatusEffects.empty()) {
-        AddDefenseEffects(*this, sum);
+        AddDefenseEffects(*this, _battleLogic.HouseRules(), sum);
         AddDefenseEffectsAgainstElement(*this, query.AttackElement, sum);
         if (query.SpecialAttack) AddDefenseEffectsAgainstSpecials(*this, sum);
     }

@@ -128,7 +128,9 @@ bool CharacterInstance::KeepsOffDebuff(StatusEffectInstance& debuff, const Speci
     const bool bypassing =
         options.CanBypassDefensiveBuffs || (caster && caster->IsBypassDefensiveBuffsTalentActive(*this));
     if (!bypassing && ReflectsDebuff(debuff, specialActions, options)) return refuse(AttackNotificationType::Reflected);
-    if (caster && MisfiresDebuff(*caster, _battleLogic.Random)) return refuse(AttackNotificationType::Misfired);
+    if (caster && _battleLogic.HouseRules() && MisfiresDebuff(*caster, _battleLogic.Random)) {
+        return refuse(AttackNotificationType::Misfired);
+    }
     if (!bypassing) {
         for (auto* immunity : GetStatusEffects<DebuffTypeImmunityStatusInstance>(DebuffTypeImmunity)) {
             if (immunity->HasImmunity(debuff)) return refuse(AttackNotificationType::Protected);
@@ -183,7 +185,7 @@ bool CharacterInstance::ResistsDebuff(const StatusEffectInstance& debuff, bool b
 // What the same caster has given already and the newcomer would push out, although it does more: his weapon or talent
 // must not weaken his special.
 const StatusEffectInstance* CharacterInstance::StrongerEffectOfSameCaster(const StatusEffectInstance& newcomer) const {
-    if (!newcomer.Caster || newcomer.IsPassiveOrStack()) return nullptr;
+    if (!_battleLogic.HouseRules() || !newcomer.Caster || newcomer.IsPassiveOrStack()) return nullptr;
     const auto isRival = [&](StatusEffectType type) {
         return type == newcomer.StatusEffect() ||
                GLH::Any(_battleConfig.OverridableStatusEffects, [&](const auto& set) {

@@ -54,7 +54,7 @@ void ModeLogic::AddTitanWave(const TitanTerms& titan) {
                                                         std::min(titan.Level, battle.TitanDefenseMultiplierLevelCap),
                                                         battle.TitanDefenseMultiplierPerLevelPerMil);
     // Health that the catalogue's value cut off would count as the player's damage.
-    enemy.CurrentMaxHealth = std::max(enemy.CurrentMaxHealth, titan.MaxHealth);
+    if (HouseRules()) enemy.CurrentMaxHealth = std::max(enemy.CurrentMaxHealth, titan.MaxHealth);
     enemy.OverrideStatsForTitan(attack, defense, titan.MaxHealth, titan.MaxArmor, titan.Health, titan.Armor);
     enemy.UpdateWeakPoint(Random);
     AddWave({&enemy});

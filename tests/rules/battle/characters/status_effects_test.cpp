@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "rules/battle/characters/minions/minion_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
 #include "tests/rules/battle/test_battle.h"
 
 namespace morvik {
@@ -161,6 +163,67 @@ TEST(StatusEffects, DebuffsMisfireWithTheirCastersBadLuck) {
     battle.Give(battle.Enemy(0), "hush", 3, &battle.Hero(0));
     battle.Give(battle.Enemy(0), "hush", 3, &battle.Hero(1));
     EXPECT_THAT(battle.Log.Steps(), testing::ElementsAre("enemy0 Misfired", "enemy0 +hush"));
+}
+
+TEST(StatusEffects, TheCommonRulesMendNothing) {
+    for (const bool isHouse : {true, false}) {
+        SCOPED_TRACE(isHouse);
+        TestBattle battle({.Config = R"({
+            "characterSpecials": [{"id": "strike", "typeOfTarget": "All", "absorbTargetType": "Single", "absorbDamagePerMil": 500}],
+            "items": [{"id": "salts", "itemType": "Battle", "sideAffected": "Heroes", "typeOfTarget": "Single",
+                       "directSpecialEffectType": "Revival", "healthPoints": 100}],
+            "statusEffects": [
+            {"id": "dent", "statusEffect": "DefenseModifier", "buff": "MinorDebuff", "defenseMultiplierPerMil": 900},
+            {"id": "crack", "statusEffect": "DefenseModifier", "buff": "MinorDebuff", "defenseMultiplierPerMil": 600},
+            {"id": "riposte", "statusEffect": "DamageDeflection", "buff": "MinorBuff", "damageDeflectionPerMil": 1000},
+            {"id": "birthright", "statusEffect": "DebuffShield", "buff": "PassiveBuff"}]})",
+                           .Waves = {{{"dummy", 0}, {"dummy", 4000}}},
+                           .Adjust = [isHouse](auto& config, auto&) { config.HouseRules = isHouse; }});
+        HeroInstance& hero = battle.Hero(0);
+        battle.Give(battle.Enemy(1), "crack", 3, &hero);
+        battle.Give(battle.Enemy(1), "dent", 3, &hero);
+        EXPECT_THAT(EffectIdsOf(battle.Enemy(1)), ElementsAre(isHouse ? "crack" : "dent"));
+
+        battle.Give(hero, "birthright");
+        hero.Hit(battle, 5000, SpecialActions());
+        hero.Heal(10, battle);
+        EXPECT_EQ(hero.HasStatusEffect(StatusEffectType::DebuffShield), isHouse) << "only a revival gives it back";
+        hero.Hit(battle, 5000, SpecialActions());
+        battle.Act<UseItemAction>("salts", 0, false);
+        EXPECT_TRUE(hero.HasStatusEffect(StatusEffectType::DebuffShield));
+
+        hero.CurrentHealth = 10;
+        battle.Give(battle.Enemy(0), "riposte");
+        battle.Cast(0, battle.Enemy(0));
+        EXPECT_EQ(hero.IsAlive(), !isHouse) << "fallen to the first enemy, he steals life from the second";
+    }
+}
+
+TEST(StatusEffects, TheCommonRulesLeaveSomeWithoutEffect) {
+    for (const bool isHouse : {true, false}) {
+        SCOPED_TRACE(isHouse);
+        TestBattle battle({.Config = R"({
+            "minions": [{"id": "pup", "minionType": "Ally", "healthPercentPerMil": 100, "effects": [{"id": "bite"}]}],
+            "minionEffects": [{"id": "bite", "effectType": "Damage", "attackPerMil": 100}],
+            "families": [{"id": "pack"}],
+            "heroes": [{"id": "red", "families": ["pack"]}, {"id": "green", "families": ["pack"]}],
+            "statusEffects": [
+            {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
+            {"id": "clumsy", "statusEffect": "StackingDebuffMiss", "buff": "StackDebuff", "missChancePerStackPerMil": 1000,
+             "maxStackCount": 1},
+            {"id": "stance", "statusEffect": "TalentDefenseModifier", "buff": "MinorBuff", "defenseMultiplierPerMil": 1500},
+            {"id": "call", "statusEffect": "SummonMinionOnSpecial", "buff": "MinorBuff", "minionId": "pup",
+             "minionPowerIncrementPerFamilyMemberPerMil": 200}]})",
+                           .Adjust = [isHouse](auto& config, auto&) { config.HouseRules = isHouse; }});
+        HeroInstance& hero = battle.Hero(0);
+        for (const char* id : {"clumsy", "stance", "call"}) battle.Give(hero, id);
+        battle.Give(battle.Enemy(0), "hush", 3, &hero);
+        EXPECT_EQ(battle.Enemy(0).HasStatusEffect(StatusEffectType::Silence), !isHouse);
+        EXPECT_EQ(hero.CurrentDefense({}), isHouse ? 150 : 100);
+        battle.Cast(0, battle.Enemy(0));
+        const auto* bite = CheckedCast<DamageMinionEffectInstance>(Present(hero.Minions.front()).Effects.front().get());
+        EXPECT_EQ(bite->AttackPower(), isHouse ? 30 : 10);
+    }
 }
 
 TEST(StatusEffects, AShockAnswersBuffsOnly) {

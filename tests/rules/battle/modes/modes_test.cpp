@@ -39,10 +39,11 @@ std::shared_ptr<Data> BeginSample(BattleType type, int32_t seed = 1, std::option
 }
 
 // After its record was changed.
-BattleLogic& SetUpAgain(BattleData& battle) {
+BattleLogic& SetUpAgain(BattleData& battle,
+                        const std::shared_ptr<const LogicConfiguration>& rules = SampleConfiguration()) {
     battle.Logic.reset();
     battle.BattleActions.clear();
-    battle.InitLogicIfNeeded(SampleConfiguration());
+    battle.InitLogicIfNeeded(rules);
     return *battle.Logic;
 }
 
@@ -384,6 +385,22 @@ TEST(HexMapBattle, ALostWeaponBonusIsTakenFromTheCarriedHealth) {
         const HeroInstance& hero = *SetUpAgain(*battle).HeroInstances[0];
         EXPECT_EQ(hero.CurrentHealth, row.NewHealth);
         EXPECT_EQ(hero.BattleMaxHealth, row.NewMaximum);
+    }
+}
+
+TEST(BattleModes, CarriedHealthIsCutAsOthersCutItWhereTheRulesAreTheirs) {
+    const auto rules = ConfigurationWith(R"({"houseRules": [false]})");
+    const auto hunt = BeginSample<TitanBattleData>(BattleType::Titan);
+    hunt->TitanMaxHealth = 1'000'000;  // more than one of his level has
+    EXPECT_LT(SetUpAgain(*hunt, rules).EnemyWaves.at(0).at(0)->CurrentHealth, hunt->TitanMaxHealth);
+
+    for (const int32_t maximum : {300, 70}) {
+        const auto island = BeginSample<HexMapBattleData>(BattleType::HexMap);
+        HexMapHeroHealth& carried = island->TeamMemberDefinitions[0].HeroHealth;
+        carried.CurrentHealth = 42;
+        carried.BattleMaxHealth = maximum;
+        carried.LastWeaponHealthBonus = 80 + island->Logic->HeroInstances[0]->WeaponHealthBonus;
+        EXPECT_FALSE(SetUpAgain(*island, rules).HeroInstances[0]->IsAlive()) << maximum;
     }
 }
 

@@ -155,8 +155,10 @@ void BattleLogic::UseEventSpecial() {
         CurrentCodeElements->clear();
         Handler->ClearCodeElements();
     }
-    RemoveEnemiesWithoutHealthPoints();
-    SpawnNewHordeEnemiesIfNeeded();
+    if (HouseRules()) {
+        RemoveEnemiesWithoutHealthPoints();
+        SpawnNewHordeEnemiesIfNeeded();
+    }
     StartUserTurn(true);
 }
 

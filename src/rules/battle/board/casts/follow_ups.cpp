@@ -60,7 +60,7 @@ void BattleLogic::ApplyWeaponPassiveStatusEffectsIfNeeded(UseSpecialInfo& cast, 
         if (!CanApplyEffectFromSpecial(cast, *target, specialActions, SpecialEffectType::None)) continue;
         const auto effects = weapon->GetPassiveStatusEffects(_battleConfig);
         for (const auto& effect : Present(effects)) {
-            effect->Caster = &caster;
+            if (HouseRules()) effect->Caster = &caster;
             target->AddStatusEffect(effect, *this, specialActions,
                                     {.IsMainTarget = target->Index == mainTargetIndex,
                                      .Caster = &caster,

@@ -133,7 +133,12 @@ HitResult BattleLogic::ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t
     switch (effect) {
         case SpecialEffectType::Heal:
             return heal(ApplyRegenerationInvulnerabilitiesIfNeeded(target, healthPoints, notification));
-        case SpecialEffectType::Revival: return target.IsAlive() ? HitResult{} : heal(healthPoints);
+        case SpecialEffectType::Revival: {
+            if (target.IsAlive()) return {};
+            const HitResult healed = heal(healthPoints);
+            if (!HouseRules()) target.ReApplyRemovedPassiveStatusEffects(*this, sideEffects);
+            return healed;
+        }
         case SpecialEffectType::Damage: {
             int32_t damage = ApplySoulConnectionIfNeeded(target, healthPoints, sideEffects, false);
             damage = ApplyReflectedSoulConnectionIfNeeded(target, damage, sideEffects, false);

@@ -53,9 +53,9 @@ struct BattleLogic::MinionAction {
 void BattleLogic::SummonMinion(CharacterInstance& caster, CharacterInstance& receiver,
                                const MinionConfiguration& configuration, const SpecialActions& specialActions,
                                const SummonOptions& options) {
-    auto newcomer = configuration.CreateInstance(_battleConfig, GetNewMinionInstanceId(), caster, receiver,
-                                                 options.BonusHealthIncrementPerMil, options.BonusPowerIncrementPerMil,
-                                                 options.LevelOverride);
+    auto newcomer = configuration.CreateInstance(
+        _battleConfig, GetNewMinionInstanceId(), caster, receiver, options.BonusHealthIncrementPerMil,
+        HouseRules() ? options.BonusPowerIncrementPerMil : 0, options.LevelOverride);
     const int32_t replacedId = MakeRoomForMinion(receiver, _battleConfig.MaxSummonedMinions);
     RemoveKeepConditionStatusEffectsIfNeeded(specialActions);
     MinionInstance& minion = receiver.AddMinion(std::move(newcomer));

@@ -89,7 +89,7 @@ void BattleLogic::ApplyStatusEffectOverTimeLevelProperty(const StatusEffectOverT
     for (const StatusEffectDefinition& definition : property.StatusEffects) {
         for (CharacterInstance* target : GetTargetsBySide(definition.SideAffected, definition.StatusTargetType,
                                                           SpecialEffectType::None, viewpoint, false)) {
-            if (GLH::ArrayContains(target->Families(), property.ResistedFamilyId)) continue;
+            if (HouseRules() && GLH::ArrayContains(target->Families(), property.ResistedFamilyId)) continue;
             const StatusEffectArguments arguments{.BaseAttack = target->GetAttack(false, true),
                                                   .TurnsDuration = definition.Turns,
                                                   .CastedByAlly = true,

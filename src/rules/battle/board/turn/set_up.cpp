@@ -48,6 +48,8 @@ BattleLogic::BattleLogic(IRandom& random, std::shared_ptr<const LogicConfigurati
 
 BattleLogic::~BattleLogic() = default;
 
+bool BattleLogic::HouseRules() const { return _config->HouseRules; }
+
 void BattleLogic::Init(const BattleData& battleData) {
     _ownRandom = battleData.GetRandomCopy();
     _levelId = battleData.BattleLevelId();

@@ -73,7 +73,8 @@ void BattleLogic::PlayEnemiesSide() {
 }
 
 void BattleLogic::StartUserTurn(bool canTriggerLevelProperty) {
-    RemoveEnemiesWithoutHealthPoints();  // whatever has felled them, before their wave or the battle is over
+    // Whatever has felled them, before their wave or the battle is over.
+    if (HouseRules()) RemoveEnemiesWithoutHealthPoints();
     if (IsBattleFinished()) return Handler->OnBattleFinished();
     if (!EnemiesAliveInCurrentWave()) StartNextWave(canTriggerLevelProperty);
     Handler->OnUserTurnStarts(false);

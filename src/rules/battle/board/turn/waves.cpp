@@ -269,7 +269,7 @@ bool BattleLogic::SpawnNewHordeEnemy() {
         freeSlots.push_back(static_cast<int32_t>(wave.size()));
     } else {
         for (const EnemyInstance* enemy : wave) {
-            if (enemy->IsRemovedFromBattle && !enemy->IsGhost()) freeSlots.push_back(enemy->Index);
+            if (enemy->IsRemovedFromBattle && !(HouseRules() && enemy->IsGhost())) freeSlots.push_back(enemy->Index);
         }
     }
     if (freeSlots.empty()) return false;
@@ -302,7 +302,7 @@ EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormat
                                       HordeStartingTurnsToAttack, arguments);
     // He was not there at the start, but may rise like all others of the level.
     const auto* start = FindLevelProperty<StartingStatusEffectPropertyConfiguration>();
-    if (!start || start->EnemyStatusEffectId.empty()) return enemy;
+    if (!HouseRules() || !start || start->EnemyStatusEffectId.empty()) return enemy;
     const StatusEffectConfiguration& effect = *GLH::Resolve(start->EnemyStatusEffectId, _battleConfig.StatusEffects);
     if (effect.StatusEffect() == StatusEffectType::ReviveOnDeath) {
         AddLevelStatusEffect(effect.Id, enemy, SpecialActions(), false);

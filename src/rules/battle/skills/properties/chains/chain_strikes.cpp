@@ -86,7 +86,10 @@ CharacterList ChainStrikePropertyInstance::GetExtraTargetsForDirectEffect(const 
                                                                           const CharacterList&,
                                                                           CharacterList& targetPool,
                                                                           BattleLogic& battle) {
-    return SelectRandomChainStrikeTargets(AtLevel(Configured().ExtraHitChancePerMil), Configured().MaxExtraHits, caster,
+    const ByLevel& chance = Configured().ExtraHitChancePerMil;
+    // The common rules only quote what a level adds to a plain chain strike.
+    const bool grows = battle.HouseRules() || PropertyType() != SpecialProperty::ChainStrike;
+    return SelectRandomChainStrikeTargets(grows ? AtLevel(chance) : chance.First, Configured().MaxExtraHits, caster,
                                           mainTarget, targetPool, battle, false);
 }
 

@@ -36,7 +36,7 @@ void ClearGhostsPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterLis
             isFirst = false;
         }
         // Now he has fallen for good, and his loot is due.
-        if (!enemy->IsGhost()) static_cast<EnemyInstance*>(enemy)->ReturnToBattle();
+        if (battle.HouseRules() && !enemy->IsGhost()) static_cast<EnemyInstance*>(enemy)->ReturnToBattle();
     }
 }
 

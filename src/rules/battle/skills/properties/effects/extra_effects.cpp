@@ -126,7 +126,7 @@ void DebuffHealthAndChargeStealPropertyInstance::StealHealth(CharacterInstance& 
     const HitResult hit = target.Hit(battle, amount, sideEffects, {.ShouldIgnoreArmor = true});
     actions.Add(battle.GetNewSpecialActionIndex(), target, SpecialEffectType::Damage, hit.HealthDamage).SideEffects =
         sideEffects;
-    if (!caster.IsAlive()) return;
+    if (battle.HouseRules() && !caster.IsAlive()) return;
     SpecialAction heal = caster.Heal(amount, battle);
     heal->ShouldAvoidEffectAnimation = true;
     actions.Append(std::move(heal));
@@ -175,6 +175,7 @@ void ArmorStealPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList
                                               {.ShouldByPassCheck = true}))
             continue;
         if (target->CurrentArmor > 0) {
+            if (!battle.HouseRules()) continue;
             const int32_t stolen = std::min(AtLevel(Configured().ArmorStealAmount), target->CurrentArmor);
             actions.Append(target->HitArmor(stolen, battle));
             if (cast.Caster->IsAlive()) actions.Append(cast.Caster->AddArmor(stolen, battle));

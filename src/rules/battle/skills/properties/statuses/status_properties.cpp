@@ -38,6 +38,7 @@ void AddStatusPropertyKinds() {
 void ApplyStatusEffectOnBuffedTargetPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList&,
                                                             BattleLogic& battle, const SpecialActions& actions) {
     const auto& configuration = *GLH::Resolve(Configured().StatusEffectId, battle.BattleConfig().StatusEffects);
+    if (!battle.HouseRules()) return;  // the common rules find nobody to give it to
     CharacterInstance& caster = Present(cast.Caster);
     for (CharacterInstance* target : cast.DirectEffectTargets) {
         if (!target->HasBuffs()) continue;
