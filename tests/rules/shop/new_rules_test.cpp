@@ -77,6 +77,20 @@ TEST_F(NewShopRules, APaymentBringsWhatWasThereWhenItBegan) {
     }
 }
 
+// They do not know what was ordered, and would refuse the delivery at each start again.
+TEST_F(NewShopRules, OnOtherServersAPaymentBringsWhatThereIsByThen) {
+    Begin(AddPacks);
+    for (const char* id : {"gems", "box"}) Order(id);
+    BringRules([](ShopConfiguration& shop) {
+        AddPacks(shop);
+        AddProduct(shop, R"({"productType": "Gold", "id": "gems", "dollarValue": 3, "gold": 30})");
+        AddProduct(shop, R"({"productType": "Offer", "id": "box", "dollarValue": 1, "contents": []})");
+    });
+    SetHouseRules(false);
+    for (const char* id : {"gems", "box"}) BuyInStore(id);
+    EXPECT_EQ(State->Gold, 10'030);
+}
+
 TEST_F(NewShopRules, ABetterBagStaysOneThoughItHasFewerLists) {
     Begin([](ShopConfiguration& shop) { shop.PiggyBank.RareBagLootContentsIds.resize(1); });
     ScriptedRandom random;

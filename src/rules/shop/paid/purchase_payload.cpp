@@ -86,9 +86,10 @@ void ShopLogic::AddPendingPurchaseProductPayload(const AddPendingPurchasePayload
     _pendingPayloads.SetItem(operation.Payload.ProductId, std::move(payload));
 }
 
+// On other servers a payment brings what the product is by then, whatever is noted here.
 bool ShopLogic::IsOrdered(std::string_view productId) const {
     const PurchasePayload* order = _pendingPayloads.TryGetValue(productId);
-    return order && order->Contents;
+    return order && order->Contents && _gameProgress->Config->HouseRules;
 }
 
 // The payload itself stays until the next order: only that of an offer leaves the state, and its hash, when it is paid.
@@ -123,11 +124,12 @@ ShopLogic::Entities ShopLogic::ClaimStash(const PiggyBankStashProductDefinition&
 ShopLogic::Entities ShopLogic::GetPayloadContentsAndDispose(const OfferProductDefinition& product,
                                                             std::optional<PurchasePayload>& payload) {
     const PurchasePayload* stored = _pendingPayloads.TryGetValue(product.Id);
+    const bool isOrdered = IsOrdered(product.Id);
     payload = stored
                   ? *stored
                   : PurchasePayload::ForPayloadErrorFallback(product.Id, 0, GetActiveOfferProductContentId(product.Id));
     _pendingPayloads.Remove(product.Id);
-    return payload->Contents ? *payload->Contents : ContentsOf(product, *payload);
+    return isOrdered ? *payload->Contents : ContentsOf(product, *payload);
 }
 
 ShopLogic::Entities ShopLogic::ContentsOf(const OfferProductDefinition& product, const PurchasePayload& payload) const {
