@@ -158,11 +158,14 @@ TEST_F(ChangedSeasonsTest, AnotherPathPaysWhatTheFormerOwes) {
     State().AddChallengeSeasonPoints(400);  // 500 reach the first five milestones
     WaitUntilDay(28);
     BeginWhatIsDue();
-    Reload(ConfigurationWith(R"({"challengeSeasons": {
+    const std::string path = R"("challengeSeasons": {
         "uniqueChallengeSeasons": [[{"id": "regular", "path": "short", "fixedMissions": "regular"}]],
         "challengeSeasonPaths": [[{"id": "short", "milestones": [
             {"requiredPoints": 100, "freeReward": {"type": "Gold", "amount": 1}, "premiumReward": {"type": "Gold", "amount": 10}},
-            {"requiredPoints": 320, "premiumReward": {"type": "Gold", "amount": 100}}]}]]}})"));
+            {"requiredPoints": 320, "premiumReward": {"type": "Gold", "amount": 100}}]}]]}})";
+    Reload(ConfigurationWith((R"({"houseRules": [false], )" + path).c_str()));
+    EXPECT_FALSE(Season().CanClaimPreviousSeasonRewards()) << "other servers would refuse it";
+    Reload(ConfigurationWith(("{" + path).c_str()));
     const int32_t gems = State().Gold;
     const auto claim = DoWithSeed<ClaimPreviousChallengeSeasonRewardsOperation>(R"("seasonPassPurchased": true)");
     EXPECT_EQ(State().Gold, gems + 5 * 1 + 3 * 10 + 2 * 100);

@@ -401,7 +401,9 @@ void ChallengeSeasonState::KeepUnclaimed(const std::optional<UnclaimedSeason>& s
 }
 
 bool ChallengeSeasonState::CanClaim(const UnclaimedSeason& season) const {
-    return !Seasons().ChallengeSeasonPaths.Empty() &&
+    const auto& paths = Seasons().ChallengeSeasonPaths;
+    // Other servers pay for a path that is still there, and none that stands in for it.
+    return (_gameProgress->Config->HouseRules ? !paths.Empty() : paths.ContainsKey(season.Path)) &&
            (Seasons().PreviousSeasonRewardingEnabled || season.ChestsToCollect >= 1);
 }
 
