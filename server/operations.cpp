@@ -135,13 +135,11 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     OperationCall call{*this, player, state, result, state.PollPendingEvents()};
 
     uint32_t hash = 0;
-    const JsonNode formerProgress = player.Progress;
-    player.Progress = JsonHandler::WriteSharing(state, formerProgress, &hash);
-    const int32_t formerHash = std::exchange(player.Hash, static_cast<int32_t>(hash));
+    player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);
+    player.Hash = static_cast<int32_t>(hash);
     if (!player.IsMadeUp() && player.Hash != operation.Hash) {
-        // What was done before an update and is sent after it bears the hashes of the earlier build, as does the base.
-        if (operation.Time >= player.LoggedInAt || formerHash == HashOf(formerProgress))
-            throw OtherStateException(player.Progress);
+        // What was done before an update and is sent after it bears the hashes of the earlier build.
+        if (operation.Time >= player.LoggedInAt) throw OtherStateException(player.Progress);
         player.Hash = operation.Hash;
     }
     player.Version++;

@@ -261,6 +261,24 @@ TEST_F(GameServerTest, AnUpdateMayReckonHashesOtherwise) {
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
 }
 
+// The state itself may have the same hash in both builds, and what comes of an operation another.
+TEST_F(GameServerTest, TakesWhatWasDoneWithoutALineBeforeAnUpdate) {
+    Player player(*Server, Clock);
+    player.Do(Gems(5));
+    const int32_t gems = player.State->Gold;
+    player.Disconnect();
+    for (int i = 0; i < 2; i++, Clock++) {
+        player.Apply(Gems(1));
+        player.Log.back()->Hash += 1000;
+    }
+    Restart(player);
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    player.Do(Gems(1));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player).GetField("gold").Long(), gems + 3);
+}
+
 TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
     Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }});
     Player player(*Server, Clock);
