@@ -33,10 +33,14 @@ public:
     bool Alive() const { return CurrentHealth >= 1 || BattleMaxHealth == NeverFought; }
     bool HasCheatedDeath() const { return CurrentHealth == 1 && CanCheatDeath; }
     bool IsFullHealth(const CharacterInstance& hero) const;
-    // What is left of the carried health when the hero's bonuses have changed by `change` since: nobody falls by a
-    // change of clothes, weapons or relics, and none of them raises the dead.
-    int32_t HealthAfterChange(int32_t change) const {
-        return CurrentHealth > 0 ? std::max(1, CurrentHealth + change) : 0;
+    // What is left of the carried health when the hero's bonuses have changed by `change` since. By the house's rules
+    // nobody falls by a change of clothes, weapons or relics, and none of them raises the dead. By the common ones only
+    // who can cheat death is spared, and who has fallen below 0 may rise.
+    int32_t HealthAfterChange(int32_t change, bool houseRules) const {
+        const int32_t health = CurrentHealth + change;
+        if (houseRules) return CurrentHealth > 0 ? std::max(1, health) : 0;
+        if (CurrentHealth == 0) return 0;
+        return CurrentHealth > 0 && CanCheatDeath && health < 0 ? 1 : health;
     }
 
     MODEL(HexMapHeroHealth)

@@ -73,11 +73,14 @@ void GameProgress::UpdateWarParticipation(const UpdateWarParticipationOperation&
 
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
     ConfigId = operation.ConfigId;
-    Weapons->GrowTrainers();
-    Heroes->LayDownUnfitWeapons();
+    if (Config->HouseRules) {
+        Weapons->GrowTrainers();
+        Heroes->LayDownUnfitWeapons();
+    }
     Missions->Refresh();
     Heroes->UpdateWarScore();
-    CatchUp(Time);  // what they end or begin is settled now, not when client or server next looks
+    // What they end or begin is settled now, not when client or server next looks.
+    if (Config->HouseRules) CatchUp(Time);
 }
 
 void GameProgress::AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation) {

@@ -243,7 +243,8 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
 }
 
 // The shipped rules, with one of their calendars moved.
-std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, const char* calendar, int64_t seconds) {
+std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, const char* calendar, int64_t seconds,
+                                                         bool houseRules = true) {
     ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     JsonNode logic = record.OtherConfig.GetField("logic"), part = logic.GetField(section), moved = JsonNode::Array();
     for (JsonNode entry : part.GetField(calendar).Items()) {
@@ -253,6 +254,7 @@ std::shared_ptr<const LogicConfiguration> RulesWithMoved(const char* section, co
     }
     part.SetField(calendar, moved);
     logic.SetField(section, part);
+    logic.SetField("houseRules", JsonNode(houseRules));
     record.OtherConfig.SetField("logic", logic);
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     return {config, &config->Logic};
@@ -335,6 +337,16 @@ TEST_F(CompetitionTest, WhatNewRulesEndHasEndedAlsoForWhoeverLooksLater) {
     Wait(OneDay);
     away->CatchUp(State().Time);
     EXPECT_TRUE(JsonHandler::Write(State()) == JsonHandler::Write(*away));
+}
+
+TEST_F(CompetitionTest, OthersOnlyNoteWhichRulesAreNew) {
+    WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime());
+    Do<StartChallengeEventsOperation>();
+    Reload(RulesWithMoved("events", "recurringEventEntries", OneDay, false));
+    JsonNode expected = JsonHandler::Write(State());
+    expected.SetField("configId", JsonNode(7));
+    Do<ConfigUpdatedOperation>(R"("configId": 7)");
+    EXPECT_TRUE(JsonHandler::Write(State()) == expected);
 }
 
 TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {

@@ -49,7 +49,7 @@ int32_t CostumeHealthChange(const HeroInstance& hero, const HexMapHeroHealth& ca
     return before ? HealthWithoutWeapon(hero) - *before : 0;
 }
 
-void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried, bool hasHouseRules) {
+void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried, bool houseRules) {
     if (carried.IsFullHealth(hero)) return;
     const bool cheated = carried.HasCheatedDeath();
     const int32_t weaponChange = cheated ? 0 : hero.WeaponHealthBonus - carried.LastWeaponHealthBonus;
@@ -59,16 +59,12 @@ void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried, bool has
 
     // Somebody worn out may have less left than the weapon gave that he has laid down.
     const int32_t left = carried.BattleMaxHealth + change + weaponChange;
-    hero.SetBattleMaxHealth(hasHouseRules ? std::max(1, left) : left);
+    hero.SetBattleMaxHealth(houseRules ? std::max(1, left) : left);
     if (cheated) hero.SetMaxHealth(hero.MaxHealth - hero.WeaponHealthBonus);
 
     // One who stood at his maximum is held by the new maximum alone.
     const bool sparesWeaponLoss = carried.CurrentHealth == carried.BattleMaxHealth && weaponChange < 0;
-    const int32_t healthChange = change + (sparesWeaponLoss ? 0 : weaponChange);
-    const int32_t health = carried.CurrentHealth + healthChange;
-    // The common rules let him fall by a change of clothes, weapons or relics, unless he may cheat death.
-    const bool mayFall = !hasHouseRules && carried.CurrentHealth > 0 && !(health < 0 && carried.CanCheatDeath);
-    hero.SetCurrentHealth(mayFall ? health : carried.HealthAfterChange(healthChange));
+    hero.SetCurrentHealth(carried.HealthAfterChange(change + (sparesWeaponLoss ? 0 : weaponChange), houseRules));
 }
 
 // A hero who ends the battle in another form counts as fallen.

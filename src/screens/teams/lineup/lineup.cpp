@@ -286,7 +286,7 @@ PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* he
     const int32_t weaponDelta = cheated ? 0 : weaponHealth - record->LastWeaponHealthBonus;
     const int32_t delta = costumeDelta + talentDelta + weaponDelta + bonus - record->LastBlessingHealthBonus;
 
-    return {record->HealthAfterChange(delta), cheated ? max - weaponHealth : max,
+    return {record->HealthAfterChange(delta, progress.Config->HouseRules), cheated ? max - weaponHealth : max,
             std::max(1, record->BattleMaxHealth + delta)};
 }
 
@@ -299,7 +299,8 @@ PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hex
         record->CurrentHealth == 0
             ? 0
             : max - HealthOf(progress, hero, false) - record->LastTalentHealthBonus - record->LastBlessingHealthBonus;
-    return {record->HealthAfterChange(growth), max, std::max(1, record->BattleMaxHealth + growth)};
+    return {record->HealthAfterChange(growth, progress.Config->HouseRules), max,
+            std::max(1, record->BattleMaxHealth + growth)};
 }
 
 }  // namespace Lineup

@@ -228,16 +228,20 @@ TEST(Waves, CommonWavesAreDrawnToFitAndTheGivenOneComesLast) {
     EXPECT_EQ(ground.Level.PredeterminedWaves[0].EnemyDefinitions[0]->Level, 0);  // the configuration is only read
 }
 
-TEST(Waves, WhoeverJoinsAHordeStandsWhereAnotherFell) {
+TEST(Waves, WhoeverJoinsAHordeStandsWhereAnotherFellOrByTheCommonRulesAsInItsGivenWave) {
     BattleSetUp waves = CommonWaves();
     waves.Config.insert(1, R"("levelProperties": [{"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 9,
                                                    "minimumEnemiesInBattle": 2}],)");
-    TestBattle battle(waves);
-    const EnemyInstance& fallen = battle.Enemy(1);
-    battle.Enemy(1).CurrentHealth = 1;
-    battle.Cast(0, fallen);
-    EXPECT_NE(&battle.Enemy(1), &fallen);
-    EXPECT_EQ(battle.Enemy(1).LeftPositionPerMil(), 4000);
+    TestGround ground(waves);
+    for (const bool isHouse : {true, false}) {
+        ground.Config->HouseRules = isHouse;
+        TestBattle battle(ground, 1);
+        const EnemyInstance& fallen = battle.Enemy(0);
+        battle.Enemy(0).CurrentHealth = 1;
+        battle.Cast(0, fallen);
+        EXPECT_NE(&battle.Enemy(0), &fallen);
+        EXPECT_EQ(battle.Enemy(0).LeftPositionPerMil(), isHouse ? 0 : 2000);
+    }
 }
 
 TEST(Waves, ASlotThatNoEnemyFitsIsNamed) {

@@ -368,12 +368,19 @@ TEST(HexMapBattle, ALostWeaponBonusIsTakenFromTheCarriedHealth) {
         int32_t Health, Maximum, WeaponBonus;
         bool CanCheatDeath;
         int32_t NewHealth, NewMaximum;
+        int32_t CommonHealth, CommonMaximum;  // where the rules are those of others
     } cases[] = {
-        {200, 300, 100, false, 100, 200}, {300, 300, 100, false, 200, 200},  // only the maximum falls, and holds him
-        {50, 300, 80, true, 1, 220},      {1, 300, 80, true, 1, 300},        // not twice
-        {42, 300, 80, false, 1, 220},     {80, 300, 80, false, 1, 220},      // nobody falls by it
-        {0, 300, -50, false, 0, 350},     {42, 70, 80, false, 1, 1},
+        {200, 300, 100, false, 100, 200, 100, 200},
+        {300, 300, 100, false, 200, 200, 200, 200},  // only the maximum falls, and holds him
+        {50, 300, 80, true, 1, 220, 1, 220},
+        {1, 300, 80, true, 1, 300, 1, 300},  // not twice
+        {42, 300, 80, false, 1, 220, -38, 220},
+        {80, 300, 80, false, 1, 220, 0, 220},  // nobody falls by it
+        {0, 300, -50, false, 0, 350, 0, 350},
+        {-30, 300, -50, false, 0, 350, 20, 350},
+        {42, 70, 80, false, 1, 1, -38, -10},
     };
+    const auto commonRules = ConfigurationWith(R"({"houseRules": [false]})");
     for (const auto& row : cases) {
         SCOPED_TRACE(row.Health);
         const auto battle = BeginSample<HexMapBattleData>(BattleType::HexMap);
@@ -385,23 +392,18 @@ TEST(HexMapBattle, ALostWeaponBonusIsTakenFromTheCarriedHealth) {
         const HeroInstance& hero = *SetUpAgain(*battle).HeroInstances[0];
         EXPECT_EQ(hero.CurrentHealth, row.NewHealth);
         EXPECT_EQ(hero.BattleMaxHealth, row.NewMaximum);
+        const HeroInstance& elsewhere = *SetUpAgain(*battle, commonRules).HeroInstances[0];
+        EXPECT_EQ(elsewhere.CurrentHealth, row.CommonHealth);
+        EXPECT_EQ(elsewhere.BattleMaxHealth, row.CommonMaximum);
     }
 }
 
-TEST(BattleModes, CarriedHealthIsCutAsOthersCutItWhereTheRulesAreTheirs) {
-    const auto rules = ConfigurationWith(R"({"houseRules": [false]})");
+TEST(TitanBattle, HealthBeyondHisLevelIsCutWhereTheRulesAreThoseOfOthers) {
     const auto hunt = BeginSample<TitanBattleData>(BattleType::Titan);
-    hunt->TitanMaxHealth = 1'000'000;  // more than one of his level has
-    EXPECT_LT(SetUpAgain(*hunt, rules).EnemyWaves.at(0).at(0)->CurrentHealth, hunt->TitanMaxHealth);
-
-    for (const int32_t maximum : {300, 70}) {
-        const auto island = BeginSample<HexMapBattleData>(BattleType::HexMap);
-        HexMapHeroHealth& carried = island->TeamMemberDefinitions[0].HeroHealth;
-        carried.CurrentHealth = 42;
-        carried.BattleMaxHealth = maximum;
-        carried.LastWeaponHealthBonus = 80 + island->Logic->HeroInstances[0]->WeaponHealthBonus;
-        EXPECT_FALSE(SetUpAgain(*island, rules).HeroInstances[0]->IsAlive()) << maximum;
-    }
+    hunt->TitanMaxHealth = 1'000'000;
+    EXPECT_EQ(SetUpAgain(*hunt).EnemyWaves.at(0).at(0)->CurrentHealth, hunt->TitanMaxHealth);
+    const auto commonRules = ConfigurationWith(R"({"houseRules": [false]})");
+    EXPECT_LT(SetUpAgain(*hunt, commonRules).EnemyWaves.at(0).at(0)->CurrentHealth, hunt->TitanMaxHealth);
 }
 
 TEST(HexMapBattle, AHordeIsAsLargeAsWhatIsLeftOfIt) {

@@ -275,10 +275,10 @@ bool BattleLogic::SpawnNewHordeEnemy() {
     if (freeSlots.empty()) return false;
 
     const int32_t slot = Pick(freeSlots);
-    // Only the first wave is sure to stand in that formation.
+    // Only the first wave is sure to stand in that formation; by the common rules newcomers do in every wave.
     const bool isReplaced = slot < std::ssize(wave);
-    EnemyInstance& enemy =
-        CreateHordeEnemyInstance(isReplaced ? At(wave, slot)->PositionInFormation() : At(positions, slot), slot);
+    EnemyInstance& enemy = CreateHordeEnemyInstance(
+        isReplaced && HouseRules() ? At(wave, slot)->PositionInFormation() : At(positions, slot), slot);
     if (isReplaced) {
         ReplacedEnemies.push_back(std::exchange(At(wave, slot), &enemy));
     } else {
