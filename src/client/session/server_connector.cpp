@@ -19,23 +19,27 @@ COMPONENT_FIELDS(ServerConnector) = {
 
 namespace {
 
-// A chat at "localhost" is that of a local game server, which listens wherever it has found two free ports.
-LinkMakers LinksTo(const ServerSettings& server) {
+LinkMakers LinksTo(const ServerSettings& server, engine::Handle<ConfigurationManager> configuration) {
     LinkMakers links = LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
-    links.Chat = [connect = links.Chat, url = server.Url](const std::string& host, int32_t port, bool ipVersion6) {
-        if (host != "localhost") return connect(host, port, ipVersion6);
-        const ServerAddress game = ServerAddress::Parse(url);
-        return connect(game.Host, game.Port + ChatProtocol::PortsAboveGame, ipVersion6);
+    links.Chat = [=, connect = links.Chat, url = server.Url](const std::string& host, int32_t port, bool ipVersion6) {
+        const HostAndPort chat = ChatAddress({host, port}, url, configuration->LogicConfiguration()->HouseRules);
+        return connect(chat.Host, chat.Port, ipVersion6);
     };
     return links;
 }
 
 }  // namespace
 
+HostAndPort ChatAddress(const HostAndPort& configured, const std::string& gameUrl, bool houseRules) {
+    if (!houseRules || configured.Host != "localhost") return configured;
+    const ServerAddress game = ServerAddress::Parse(gameUrl);
+    return {game.Host, game.Port + ChatProtocol::PortsAboveGame};
+}
+
 void ServerConnector::Initialize() {
     SessionSurroundings surroundings;
     const ServerSettings& server = ServerSettings::Current();
-    surroundings.Links = server.Links ? *server.Links : LinksTo(server);
+    surroundings.Links = server.Links ? *server.Links : LinksTo(server, _configurationManager);
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));

@@ -5,6 +5,9 @@
 
 namespace morvik {
 
+// Our own servers listen for the chat beside the game, wherever that is, while their rules say "localhost".
+HostAndPort ChatAddress(const HostAndPort& configured, const std::string& gameUrl, bool houseRules);
+
 // The connector as a service of the scene, on the server that ServerSettings names.
 class ServerConnector : public ZorSingletonBehavior, public ServerConnectorCore {
 public:

@@ -1,3 +1,4 @@
+#include "client/session/server_connector.h"
 #include "tests/client/session/session_test_base.h"
 
 namespace morvik {
@@ -28,6 +29,13 @@ protected:
         Frame();
     }
 };
+
+TEST(ChatAddressTest, IsTheConfiguredOneButForOurOwnServers) {
+    const std::string game = "morlink://10.0.0.5:9443/";
+    EXPECT_EQ(ChatAddress({"localhost", 8444}, game, true).ToString(), "10.0.0.5:9444");
+    EXPECT_EQ(ChatAddress({"chat.example", 8444}, game, true).ToString(), "chat.example:8444");
+    EXPECT_EQ(ChatAddress({"localhost", 7000}, game, false).ToString(), "localhost:7000");
+}
 
 TEST_F(ChatConnectionTest, LogsInAsTheMainServiceDid) {
     EXPECT_EQ(Chat->Host, "localhost:8444");
