@@ -27,7 +27,9 @@ COMPONENT_FIELDS(AllianceManager) = {INJECT(_progressManager), INJECT(_configura
 
 void AllianceManager::Initialize() {
     _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
-        if (connected) _justConnected = true;
+        if (!connected) return;
+        _justConnected = true;
+        _beforeLogin = {CurrentAlliance, WarState, HexMapState};
     }));
     HandleAllianceMessages();
     HandleWarMessages();
@@ -143,6 +145,9 @@ void AllianceManager::FetchAllianceMembers(int32_t allianceId) {
     request.AllianceId = allianceId;
     const auto store = [this](const GetAllianceMembersResponse& response) {
         if (!CurrentAlliance || response.AllianceData.Id != CurrentAlliance->Id) return;
+        // Kicked while the line was lost.
+        const bool isMember = std::ranges::count(response.Members, OwnId(), &AllianceMember::Id) > 0;
+        if (!isMember && CurrentAlliance == _beforeLogin.Alliance) return ChangeCurrentAlliance(nullptr);
         WarChestPoints = response.WarChestPoints;
         AllianceMembersUpdated(response.Members);
     };

@@ -131,7 +131,7 @@ public:
 
     bool WarTemporarilyDisabled() const { return _warTemporarilyDisabled || AllianceTemporarilyDisabled; }
     bool WarsAvailable() const;  // a war that is on ends also when they are switched off
-    bool WarCreated() const { return CurrentAlliance && WarState; }
+    bool WarCreated() const;
     bool WarCreatedButNotEnded() const;
     bool WarPreparationActive() const { return WarCreatedButNotEnded() && !WarStarted(); }
     bool TimeOfWarActive() const { return WarCreatedButNotEnded() && WarStarted(); }
@@ -171,7 +171,7 @@ public:
     Event<int32_t, Id, Id> OnHexMapChestCollected;          // cell, player, blessing or an empty id
     Event<const HexCellState&> OnHexMapEnemyRespawn;
 
-    bool HexMapEventCreated() const { return CurrentAlliance && HexMapState; }
+    bool HexMapEventCreated() const;
     std::shared_ptr<HexMapPlayerState> HexMapPlayer() const;
     bool IsHexMapEventSpectator() const { return HexMapEventCreated() && !HexMapPlayer(); }
     bool TimeOfHexMapEventActive() const { return HexMapEventStarted() && !HexMapEventFinished(); }
@@ -238,6 +238,14 @@ private:
     engine::Handle<ConfigurationManager> _configurationManager;
     engine::Handle<ServerConnector> _serverConnector;
     std::vector<Subscription> _subscriptions;
+
+    // As the latest login has found them. What there still is, every server tells anew, in new objects; of what has
+    // ended meanwhile it may say nothing.
+    struct {
+        std::shared_ptr<AllianceData> Alliance;
+        std::shared_ptr<AllianceWarClientState> War;
+        std::shared_ptr<HexMapClientState> HexMap;
+    } _beforeLogin;
 
     bool _warTemporarilyDisabled = false;
     bool _justConnected = false;

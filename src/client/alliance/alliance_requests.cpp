@@ -77,13 +77,13 @@ void AllianceManager::HandleUpdateAllianceResponse(const UpdateAllianceResponse&
     if (onSuccess) onSuccess(*alliance);
 }
 
-// The answer may have been lost with its line. Asked again, the server refuses who is in the alliance already.
+// The answer may have been lost with its line. Asked again, each server refuses in words of its own who is in already.
 AllianceManager::OnError AllianceManager::UnlessIn(std::function<bool(const AllianceData& own)> isIt,
                                                    OnAlliance onSuccess, OnError onFailure) {
     return [self = engine::Handle(*this), isIt = std::move(isIt), onSuccess = std::move(onSuccess),
             onFailure = std::move(onFailure)](Id error) {
         const auto own = self ? self->CurrentAlliance : nullptr;
-        const bool isIn = error == "already_in_alliance" && own && isIt(*own);
+        const bool isIn = own && isIt(*own);
         if (isIn && onSuccess) return onSuccess(*own);
         if (!isIn && onFailure) onFailure(error);
     };

@@ -7,6 +7,10 @@ namespace morvik {
 
 // ---- how the event stands ----
 
+bool AllianceManager::HexMapEventCreated() const {
+    return CurrentAlliance && HexMapState && !(HexMapState == _beforeLogin.HexMap && HexMapState->TimeOut());
+}
+
 std::shared_ptr<HexMapPlayerState> AllianceManager::HexMapPlayer() const {
     return HexMapEventCreated() ? HexMapState->GetPlayer(OwnId()) : nullptr;
 }

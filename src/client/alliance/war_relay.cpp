@@ -48,6 +48,9 @@ void AllianceManager::GetTitanTopDamagePlayers(Id titanId,
 // ---- how the war stands ----
 
 bool AllianceManager::WarsAvailable() const { return Config().WarsEnabled || WarCreated(); }
+bool AllianceManager::WarCreated() const {
+    return CurrentAlliance && WarState && !(WarState == _beforeLogin.War && WarState->TimeOut());
+}
 bool AllianceManager::WarCreatedButNotEnded() const {
     return WarCreated() && !WarState->Finished && !WarState->TimeOut();
 }

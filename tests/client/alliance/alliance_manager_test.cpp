@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "client/session/server_connector.h"
 #include "core/time/game_time.h"
 #include "engine/scene/world.h"
 #include "net/messages/alliance_messages.h"
@@ -180,6 +181,38 @@ TEST_F(AllianceManagerTest, AMoveOnTheHexMapTellsItsCostAndStrangersArePassedOve
     EXPECT_EQ(Manager().HexMapEnergyLeft(), 7);
     Play("skip 1000; wait 1");
     EXPECT_TRUE(Manager().HexMapEventFinished());
+}
+
+// Other servers may say nothing at a login of what there is no more.
+TEST_F(AllianceManagerTest, WhatNoLoginTellsOfAnyMoreIsGone) {
+    const auto logIn = [] {
+        engine::World::Current().FindFirst<ServerConnector>()->OnMainServiceConnectionChanged.Fire(true);
+    };
+    HexMapPushNotification map;
+    map.HexMapState = std::make_shared<HexMapClientState>();
+    map.HexMapState->Duration = 1000;
+    for (const bool isTold : {true, false}) {
+        map.HexMapState->StartTime = GameTime::ServerTimeSeconds();
+        Push(War());
+        Push(map);
+        if (!isTold) logIn();
+        EXPECT_TRUE(Manager().WarCreated() && Manager().HexMapEventCreated());
+        Play("skip 1000; wait 1");
+        EXPECT_EQ(Manager().WarCreated(), isTold);
+        EXPECT_EQ(Manager().HexMapEventCreated(), isTold);
+    }
+
+    Alliances alliances(_game->Server().World());
+    alliances.PushData(*alliances.Find(1));
+    Play("wait 1");
+    std::erase_if(alliances.Find(1)->Members,
+                  [&](const MemberRecord& member) { return member.PlayerId == Self().PlayerId; });
+    for (const bool isMember : {true, false}) {
+        Manager().ReloadAllianceMembers();
+        Play("wait 1");
+        EXPECT_EQ(Manager().AllianceJoined(), isMember);
+        logIn();
+    }
 }
 
 TEST_F(AllianceManagerTest, ARefusedWarTabFallsBackToTheMembersOnce) {
