@@ -165,7 +165,8 @@ void ShopLogic::ShowTutorialSummon(const std::string& productId) {
 // ---- with chance ----
 
 OperationResult ShopLogic::PurchaseProductWithRandom(PurchaseProductWithRandomOperation& operation) {
-    if (operation.HasRandom() && !CanDeliverByChance(operation.ProductId, operation.PurchaseTime)) {
+    if (operation.HasRandom() && _gameProgress->Config->HouseRules &&
+        !CanDeliverByChance(operation.ProductId, operation.PurchaseTime)) {
         // New rules came before the seed, and have it no more: the price goes back.
         DonateEntities(operation.EntitiesSpent.value_or(Entities()));
         return OperationResult::Ok;

@@ -204,6 +204,9 @@ TEST_F(NewShopRules, GemsComeBackWhenThereIsNothingLeftToSummon) {
         hero.HeroRarityWeights = hero.FeaturedHeroRarityWeights = hero.AssociatedHeroRarityWeights = std::nullopt;
     });
     summon.RandomSeed = 7;
+    SetHouseRules(false);
+    EXPECT_THROW(Apply(summon), Exception) << "as on other servers: client and server drop it";
+    SetHouseRules(true);
     EXPECT_EQ(Apply(summon), OperationResult::Ok);
     EXPECT_EQ(State->Gold, 10'000);
 }
