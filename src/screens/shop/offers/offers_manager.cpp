@@ -49,8 +49,10 @@ void OffersManager::ClaimFreeBonuses() {
         const OfferState& slot = *Progress().Shop->OfferStateOfType(type);
         if (!slot.BonusProductActivated || !slot.NotAllSoldOut()) continue;
         const std::string id = slot.ProductIds().front();
-        const auto* const product = Progress().Config->Shop->Products.TryGetValue(id);
-        if (product && (*product)->IsFree()) _gameProgressManager->PurchaseProduct(id);
+        if (!Progress().Config->Shop->GetProduct(id).IsFree()) continue;
+        // Another slot that holds the same may speak for it, on other servers also when it is sold out there.
+        if (Progress().Shop->CanPurchaseProduct(id, false, false) == OperationResult::Ok)
+            _gameProgressManager->PurchaseProduct(id);
     }
 }
 
