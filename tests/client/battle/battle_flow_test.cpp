@@ -324,18 +324,27 @@ TEST(BattleFlowTest, ABattleThatWasLeftTooLongIsLostAtTheNextStart) {
     EXPECT_FALSE(table.Results[0]->IsVictory);
 }
 
+// By the house's rules it counts as far as it can be replayed; other servers would refuse that at each start.
 TEST(BattleFlowTest, ABattleThatCannotBeReplayedIsDroppedAndTheAppStarts) {
-    BattleTable table;
-    table.StartFirstLevel();
-    table.Play(1);
-    table.Settle();
-    table.ChangeStoredBattle([](PveBattleData& battle) {
-        battle.BattleActions.push_back(std::make_shared<SwitchElementsAction>(0, 0, -7, 99, 0, 0));
-    });
-    table.KillAndRestart();
-    EXPECT_FALSE(table.State().Battling->CurrentBattle());
-    EXPECT_FALSE(table.State().Battling->BattleReplayFailed());
-    table.StartFirstLevel();
+    for (const bool hasHouseRules : {true, false}) {
+        SCOPED_TRACE(hasHouseRules);
+        BattleTable table;
+        if (!hasHouseRules) {
+            table.ChangeRules("other.logic.houseRules false");
+            table.KillAndRestart();
+        }
+        table.StartFirstLevel();
+        table.Play(1);
+        table.Settle();
+        table.ChangeStoredBattle([](PveBattleData& battle) {
+            battle.BattleActions.push_back(std::make_shared<SwitchElementsAction>(0, 0, -7, 99, 0, 0));
+        });
+        table.KillAndRestart();
+        EXPECT_FALSE(table.State().Battling->CurrentBattle());
+        EXPECT_FALSE(table.State().Battling->BattleReplayFailed());
+        EXPECT_EQ(table.Results.size(), hasHouseRules);
+        table.StartFirstLevel();
+    }
 }
 
 // With the same update a full counter has got room, which a state only notices as time passes.

@@ -45,7 +45,10 @@ void GameProgress::BattleFinished(std::shared_ptr<const BattleData> battleData,
 }
 
 OperationResult BattlingState::FinishBattle(FinishBattleOperation& operation) {
-    if (std::exchange(_replayFailure, nullptr)) ReplayUntilRefused(Present(BattleData), _progress->Config);
+    // By the common rules a battle that cannot be replayed has no result, and can only be dropped.
+    if (Config().HouseRules && std::exchange(_replayFailure, nullptr)) {
+        ReplayUntilRefused(Present(BattleData), _progress->Config);
+    }
     const morvik::BattleData& battle = ReplayCurrentBattleActionsIfNeeded();
     const std::shared_ptr<BattleResult> result = operation.BattleResult = Present(battle.Logic).GetBattleResult();
     switch (battle.BattleType()) {
