@@ -49,12 +49,23 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     return JsonHandler::Read<std::shared_ptr<Operation>>(json);
 }
 
-// "other.logic.pveEnergy.productionIntervalSeconds", "60"
+// "quests.questLines.gather_food.duration", "60". An entry of a list stands there by its id, or by its number.
 void Change(ClientConfigAndId& configuration, const std::string& path, const std::string& value) {
     std::istringstream steps(path);
     Words keys;
     for (std::string key; std::getline(steps, key, '.');) keys.push_back(key);
     if (keys.size() < 2) throw ArgumentException("A value's path begins with its part: other.logic.initialGemAmount");
+    const auto part = ParseEnum<ConfigPartId>(keys[0]);
+    JsonNode around = configuration.GetPart(part);
+    for (std::string& key : std::span(keys).subspan(1)) {
+        const auto entries = around.Items();
+        const auto named = std::ranges::find_if(entries, [&](const JsonNode& entry) {
+            return entry.GetField("id") == JsonNode(key) || entry.GetField("itemId") == JsonNode(key);
+        });
+        if (named != entries.end()) key = std::to_string(named - entries.begin());
+        const size_t place = around.IsArray() ? RequireNumber<size_t>(key) : 0;
+        around = JsonNode(place < entries.size() ? entries[place] : around.GetField(key));
+    }
     JsonNode change = JsonNode::Array();
     std::string json = value;
     if (json.find('"') == std::string::npos)
@@ -65,7 +76,6 @@ void Change(ClientConfigAndId& configuration, const std::string& path, const std
         outer.AddField(keys[i], std::move(change));
         change = std::move(outer);
     }
-    const auto part = ParseEnum<ConfigPartId>(keys[0]);
     configuration.SetPart(part, ApplyDifference(configuration.GetPart(part), change));
     configuration.CalculateIds();
 }
@@ -165,7 +175,7 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
              if (words.size() != 2) throw ArgumentException("Which value, and what shall it be?");
              ClientConfigAndId configuration = server._world._configuration;
              Change(configuration, words[0], words[1]);
-             RefuseContradictions(configuration);
+             RefuseContradictions(configuration, server._world.Rules().get());
              server.RefuseLosses(configuration);
              server.UseConfiguration(std::move(configuration));
              answer = server._world._configuration.ToString();

@@ -51,11 +51,11 @@ void GameServer::UseConfiguration(ClientConfigAndId configuration) {
     }
 }
 
-// Whoever owns what new rules lack, or stands above their tables, would be locked out.
+// Whoever owns what new rules lack, or stands above their tables, would be locked out; a made-up player who does could
+// not be raided.
 void GameServer::RefuseLosses(const ClientConfigAndId& configuration) {
     const std::shared_ptr<const LogicConfiguration> rules = RulesIn(configuration);
     for (const auto& player : std::vector(_world.Players())) {
-        if (player->IsMadeUp()) continue;
         try {
             RequireWithinTables(_world.StateOf(*player), *rules);
         } catch (const Exception& error) {

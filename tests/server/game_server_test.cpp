@@ -752,6 +752,17 @@ TEST_F(GameServerTest, RulesThatContradictThemselvesLeaveThoseInUse) {
     EXPECT_EQ(server.World().Rules(), rules);
 }
 
+// They may go while people play by `config`, which changes one value at a time.
+TEST_F(GameServerTest, OnlyAnEventThatIsNewNeedsQuestLinesAtOnce) {
+    const auto linesOf = [&] { return Server->World().Rules()->Quests->LegendsQuestLines.Count(); };
+    EXPECT_THAT(Server->Command("config other.logic.events.uniqueEvents.summer.id 'winter'"),
+                testing::HasSubstr("no quest line"));
+    for (const char* change : {"quests.legendsQuestLines []", "other.logic.initialGemAmount 1"}) {
+        EXPECT_THAT(Server->Command(std::string("config ") + change), testing::StartsWith("ConfigId="));
+        EXPECT_EQ(linesOf(), 0);
+    }
+}
+
 TEST_F(GameServerTest, WhatAPlayerOwnsCannotLeaveTheRules) {
     const std::string folder = Folder.Path / "rules";
     std::filesystem::copy("assets/rules", folder, std::filesystem::copy_options::recursive);

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <numeric>
@@ -73,6 +74,14 @@ TEST(MadeUpPlayers, DoWithoutTheBuildingsThatNewRulesMakeDear) {
         LetMadeUpPlayersRaid(world, 10);
         server.Tick();
     }
+}
+
+TEST(MadeUpPlayers, KeepTheirHeroesInTheRules) {
+    const ScratchFolder folder;
+    GameServer server({folder.Path, "assets/rules", [] { return 830'000'000; }, 1});
+    server.World().MadeUpPlayers();
+    EXPECT_THAT(server.Command("config battle.heroes.army_cook.id 'army_chef'"),
+                testing::HasSubstr("HeroConfiguration for army_cook"));
 }
 
 // The defences of the made-up players after real ones of such powers have come, one at each training.

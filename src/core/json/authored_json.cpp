@@ -4,6 +4,7 @@
 #include <cctype>
 #include <cmath>
 #include <filesystem>
+#include <set>
 
 #include "core/json/formula.h"
 #include "core/json/json_place.h"
@@ -108,18 +109,31 @@ JsonNode WithChanges(const JsonNode& model, const JsonNode& changes) {
     return changed;
 }
 
-// What is used may use another thing in turn, and name values for that. Those hide the ones that are given here, unless
-// they are made of them.
-void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsScope& scope, const std::string& path) {
-    if (!IsUse(used)) return;
-    for (const auto& [key, value] : use.Fields()) {
-        const JsonNode* const own = key.Str() == "$use" ? nullptr : used.FindField(key.Str());
-        if (!own || ToJsonText(*own).find("$" + std::string(key.Str())) != std::string::npos) continue;
-        throw AuthorsFault{path, ToJsonText(use.GetField("$use")) + " names " + std::string(key.Str()) +
-                                     " itself, and nobody would see " + ToJsonText(value)};
-    }
+// Whether what is used uses another thing in turn, and names this value for that.
+bool NamesItself(const JsonNode& used, std::string_view name, const AuthorsScope& scope, const std::string& path) {
+    if (!IsUse(used)) return false;
     const JsonNode* const next = scope.Names.FindField(used.GetField("$use").Str());
-    if (next) RefuseHiddenNames(use, *next, Deeper(scope, path), path);
+    return used.FindField(name) || (next && NamesItself(*next, name, Deeper(scope, path), path));
+}
+
+// It may be made of the value that is given here. If nobody misses that, it is hidden.
+void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsScope& scope, const std::string& path) {
+    for (const auto& [key, value] : use.Fields()) {
+        if (key.Str() == "$use" || !NamesItself(used, key.Str(), scope, path)) continue;
+        AuthorsScope without = scope;
+        without.Names = JsonNode::Object();
+        for (const auto& [name, named] : scope.Names.Fields()) {
+            if (name.Str() != key.Str()) without.Names.AddField(name, named);
+        }
+        try {
+            Expand(used, without, path);
+        } catch (const AuthorsFault&) {
+            continue;
+        }
+        throw AuthorsFault{PathWith(path, key.Str()), ToJsonText(use.GetField("$use")) + " names " +
+                                                          std::string(key.Str()) + " itself, and nobody would see " +
+                                                          ToJsonText(value)};
+    }
 }
 
 // Each of the other keys names a value for the thing that is used, and for the keys after it.
@@ -130,8 +144,9 @@ JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::st
     }
     const JsonNode name = Expand(use.GetField("$use"), scope, path);
     const JsonNode& used = ValueNamed(name.Str(), scope, path);
+    JsonNode expanded = Expand(used, scope, path);
     RefuseHiddenNames(use, used, scope, path);
-    return Expand(used, scope, path);
+    return expanded;
 }
 
 // The first and the last n.
@@ -194,6 +209,17 @@ JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string
     return object;
 }
 
+// Of two names for the same, one would be lost.
+void RefuseRepeatedKeys(const JsonNode& node, const std::string& path) {
+    std::set<std::string_view> keys;
+    for (const auto& [key, value] : node.Fields()) {
+        const std::string own = PathWith(path, key.Str());
+        if (!keys.insert(key.Str()).second) throw AuthorsFault{own, "The key " + own + " stands twice"};
+        RefuseRepeatedKeys(value, own);
+    }
+    for (size_t i = 0; i < node.Items().size(); i++) RefuseRepeatedKeys(node.Items()[i], PathWith(path, i));
+}
+
 AuthorsScope ScopeOfFile(const JsonNode& written, int64_t today) {
     return {.Names = written.GetField("$names"), .Today = today};
 }
@@ -240,6 +266,7 @@ void AuthoredJson::Add(std::string fileName, std::string text) {
     File file{std::move(fileName), std::move(text), {}, {}};
     try {
         file.Written = ParseJson(file.Text);
+        RefuseRepeatedKeys(file.Written, "");
         file.Expanded = Expand(file.Written, ScopeOfFile(file.Written, _today), "");
         _tree = Merged(_tree, file.Expanded, "");
     } catch (const FormatException& error) {

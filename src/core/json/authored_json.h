@@ -23,7 +23,8 @@ namespace morvik {
 //         at the top of a file gives names to values, for that file. "$health" is the value, $health in a formula its
 //         number, "{$kind}" in a text its text. Formulas work everywhere in such a file.
 //     {"$use": "foe", "kind": "thug", "level": 3}
-//         is a named value with further or other names. In an array, one that is an array stands for its elements.
+//         is a named value with further or other names. In an array, one that is an array stands for its elements. What
+//         nobody would see, because the named value uses another and names the same for it, is refused.
 //
 // Every fault is a FormatException that begins with file and line.
 class AuthoredJson {

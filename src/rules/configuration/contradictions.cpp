@@ -300,7 +300,7 @@ std::string InPlainWords(std::string_view message) {
 
 }  // namespace
 
-void RefuseContradictions(const ClientConfigAndId& configuration) {
+void RefuseContradictions(const ClientConfigAndId& configuration, const LogicConfiguration* inUse) {
     const std::shared_ptr<ClientConfig> whole = configuration.Assemble();
     LogicConfiguration& rules = whole->Logic;
     if (rules.IsDefault) return;  // it is not complete
@@ -310,7 +310,7 @@ void RefuseContradictions(const ClientConfigAndId& configuration) {
         checks.CheckNames();
         checks.CheckObject(LogicConfiguration::Model(), &rules, {});
         CheckLevels(rules);
-        CheckCalendars(rules);
+        CheckCalendars(rules, inUse);
         CheckGrowth(rules);
         CheckIsland(rules);
         rules.Init();

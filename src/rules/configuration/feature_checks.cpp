@@ -190,32 +190,50 @@ void CheckLevels(const LogicConfiguration& rules) {
 
 // ---- calendars ----
 
-// Without rewards of its own, an event would pay those of another one.
-void CheckRankRewards(const GenericEventDefinition& event, const LogicConfiguration& rules) {
+std::vector<const QuestLineConfiguration*> LinesOf(const GenericEventDefinition& event,
+                                                   const QuestsConfiguration& quests) {
+    std::vector<const QuestLineConfiguration*> lines;
+    for (const auto* table : {&quests.QuestLines, &quests.ClassQuestLines, &quests.LegendsQuestLines}) {
+        for (const auto& line : table->Values()) {
+            if (line->EventOrigin == event.Id && !line->IsMonsterIsland()) lines.push_back(line.get());
+        }
+    }
+    return lines;
+}
+
+// Without lines, an event's button on the base leads to a map without it. Without rewards of its own, it would pay
+// those of another one. The island has neither, but hordes and chests.
+void CheckEvent(const GenericEventDefinition& event, const LogicConfiguration& rules, const LogicConfiguration* inUse) {
     const EventsConfiguration& events = *rules.Events;
-    if (!EventTypeUtils::IsChallengeEvent(event.Type) || event.Type == EventType::MonsterIsland) return;
+    if (event.Type == EventType::MonsterIsland) {
+        return Require(events.HexMap->RewardsByEventId.ContainsKey(event.Id), event.Id,
+                       "there are no rewards for it in events.hexMap.rewardsByEventId");
+    }
+    const auto lines = LinesOf(event, *rules.Quests);
+    const auto isIt = [&](const auto& other) { return other.Id == event.Id; };
+    const bool isPlayed = inUse && inUse->Events->GetFirstMatchingEvent(isIt, 0);
+    Require(isPlayed || !lines.empty(), event.Id,
+            "the event stands in the calendar, but no quest line has it as its eventOrigin");
     if (event.Type == EventType::AllianceOps) {
         const bool hasBoth = events.AllianceEventPlayerRankRewards.ContainsKey(event.Id) &&
                              events.AllianceEventAllianceRankRewards.ContainsKey(event.Id);
-        return Require(hasBoth, event.Id, "its ranks have no rewards in events.allianceEvent...RankRewards");
-    }
-    for (const auto& line : rules.Quests->QuestLines.Values()) {
-        Require(line->EventOrigin != event.Id || events.EventQuestLineToFinalRewards.ContainsKey(line->Id), line->Id,
-                "its ranks have no rewards in events.eventQuestLineToFinalRewards");
+        Require(hasBoth, event.Id, "its ranks have no rewards in events.allianceEvent...RankRewards");
+    } else if (EventTypeUtils::IsChallengeEvent(event.Type)) {
+        for (const auto* line : lines) {
+            Require(events.EventQuestLineToFinalRewards.ContainsKey(line->Id), line->Id,
+                    "its ranks have no rewards in events.eventQuestLineToFinalRewards");
+        }
     }
 }
 
-void CheckCalendars(const LogicConfiguration& rules) {
+void CheckCalendars(const LogicConfiguration& rules, const LogicConfiguration* inUse) {
     const EventsConfiguration& events = *rules.Events;
     for (const auto* entries : {&events.UniqueEvents, &events.RecurringEventEntries}) {
         for (const GenericEventDefinition& event : *entries) {
             if (events.IsDisabled(event)) continue;
             Require(events.GetEventType(event.Id) == event.Type, event.Id,
                     "the event stands in the calendar, but not in the rotation of its type, " + NameOf(event.Type));
-            const bool hasRewards =
-                event.Type != EventType::MonsterIsland || events.HexMap->RewardsByEventId.ContainsKey(event.Id);
-            Require(hasRewards, event.Id, "there are no rewards for it in events.hexMap.rewardsByEventId");
-            CheckRankRewards(event, rules);
+            CheckEvent(event, rules, inUse);
         }
     }
     const WarBundleConfiguration& warBundle = rules.Shop->WarBundle;

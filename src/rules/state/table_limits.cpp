@@ -35,10 +35,10 @@ void RequireHero(const HeroDefinition& hero, const LogicConfiguration& config) {
 }  // namespace
 
 void RequireWithinTables(const GameProgress& state, const LogicConfiguration& config) {
-    config.Progression->GetLevelConfiguration(state.Progression->XpLevel);
-    for (const EnumTable::Entry& type : EnumTableOf(ItemType{}).Entries()) {
-        for (const auto& owned : state.Inventory->GetItems(static_cast<ItemType>(type.Value)))
-            GLH::Resolve(owned->Id, config.Inventory->Items);
+    const int32_t level = state.Progression->XpLevel;
+    GLH::AssertWithContext(level <= std::ssize(config.Progression->XpLevels), "level " + std::to_string(level));
+    for (const std::string& id : state.Config->Inventory->Items.Keys()) {
+        if (state.Inventory->GetItemAmount(id) > 0) GLH::AssertExists(id, config.Inventory->Items);
     }
     for (const auto& owned : state.Heroes->OwnedIdToHeroDefinitions.Values()) {
         RequireHero(owned->HeroDefinition, config);

@@ -53,11 +53,24 @@ TEST(AuthoredJson, FaultsInNamedValuesTellWhereThoseAreUsed) {
     }
 }
 
+// What uses another thing may give it another value of the same name, if that is made of the first or comes after it.
+TEST(AuthoredJson, NamesMayHideThoseThatSomebodyHasSeen) {
+    AuthoredJson json;
+    json.Add("a", R"({"$names": {"foe": {"hp": "$level"}, "strong": {"$use": "foe", "level": "$twice"},
+                                 "twice": "=2 * $level", "pair": [{"$use": "foe"}, {"$use": "strong"}],
+                                 "named": {"$use": "foe", "old": "$level", "level": "=$old + 5"}},
+                      "foes": [{"$use": "strong", "level": 3}, {"$use": "pair", "level": 4},
+                               {"$use": "named", "level": 1}]})");
+    EXPECT_EQ(json.Tree(), ParseJson(R"({"foes": [{"hp": 6}, {"hp": 4}, {"hp": 8}, {"hp": 6}]})"));
+}
+
 TEST(AuthoredJson, RefusesWhatMakesNoSense) {
     for (const char* text :
          {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})", R"({"l": {"$use": "nothing"}})",
           R"({"$names": {"a": "=$a"}, "l": "$a"})",
           R"({"$names": {"a": {}, "b": {"$use": "a", "n": 1}, "c": {"$use": "b"}}, "l": {"$use": "c", "n": 2}})",
+          R"({"$names": {"a": {}, "b": {"$use": "a", "n": "$nn"}, "nn": 1}, "l": {"$use": "b", "n": 2}})",
+          R"({"$names": {"a": {}, "b": {"$use": "a", "n": 1, "n": 2}}, "l": {"$use": "b"}})",
           R"({"l": {"$rows": 1, "$each": "=n +"}})", R"({"l": {"$rows": 1, "$each": "=1 / 0"}})"}) {
         AuthoredJson json;
         json.Add("a", R"({"x": 1})");

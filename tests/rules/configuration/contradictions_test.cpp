@@ -134,6 +134,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
          "quests.questLines[heist_easy].id", "its ranks have no rewards"},
         {"other.logic.events.allianceEventAllianceRankRewards", "[]",
          "other.logic.events.recurringEventEntries[allops].id", "its ranks have no rewards"},
+        {"other.logic.events.uniqueEvents[summer].id", "\"winter\"", "", "no quest line has it"},
+        {"quests.legendsQuestLines", "[]", "other.logic.events.uniqueEvents[legends].id", "no quest line has it"},
         {"other.logic.events.hexMap.hordeEnemiesCount", "90", "other.logic.events.hexMap", "no room"},
         {"other.logic.events.hexMap.hordeLevelIds[0]", "\"quest_gather_food_2\"", "", "a quest line"},
         {"battle.waveFormations[pvp].id", "\"none\"", "battle.waveFormations", "the game needs \"pvp\""},
