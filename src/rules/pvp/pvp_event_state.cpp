@@ -40,7 +40,7 @@ void ApplyPvpEventRewardsPendingOperation::Apply(GameProgress& state) const { st
 
 void PvpEventState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    const int64_t moved = Tournaments().StartNow(RegisteredEventStartTime) - RegisteredEventStartTime;
+    const int64_t moved = StartNow(RegisteredEventStartTime) - RegisteredEventStartTime;
     RegisteredEventStartTime += moved;
     AttacksLastRefilledTime += moved;  // the days of a tournament move with it
     if (!firstTime) return;
@@ -60,6 +60,10 @@ void PvpEventState::CatchUp() {
 }
 
 const PvpEventsConfiguration& PvpEventState::Tournaments() const { return *_progress->Config->PvpEvents; }
+
+int64_t PvpEventState::StartNow(int64_t formerStart) const {
+    return _progress->Config->HouseRules ? Tournaments().StartNow(formerStart) : formerStart;
+}
 
 const PvpEventDefinition* PvpEventState::ActiveEvent() const {
     const PvpEventDefinition* const event = Tournaments().GetLastStartedEvent(_progress->Time);
@@ -153,7 +157,7 @@ void PvpEventState::ContinueEvent() {
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
     const DynamicEventRewards& reward = RowOrLast(Tournaments().Rewards, operation.LootTier);
-    if (Tournaments().StartNow(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
+    if (StartNow(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);
     DeterministicRandom random = DeterministicRandom::WithSeed(operation.RandomSeed);
     operation.RewardsReceived = _progress->Shop->ApplyLoot(reward.Loot, random);

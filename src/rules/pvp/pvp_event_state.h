@@ -65,6 +65,7 @@ public:
 
 private:
     const PvpEventsConfiguration& Tournaments() const;
+    int64_t StartNow(int64_t formerStart) const;  // of a tournament that may have been moved
 
     GameProgress* _progress = nullptr;
 

@@ -91,7 +91,7 @@ void GameProgress::ResetTrophiesForRaidSeasonStart() {
 
 void RaidSeasonState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
-    SeasonStartTime = Raids().SeasonStartNow(SeasonStartTime);
+    if (progress.Config->HouseRules) SeasonStartTime = Raids().SeasonStartNow(SeasonStartTime);
     if (!firstTime) return;
     RewardsCollected = true;
     SeasonRewardId.clear();

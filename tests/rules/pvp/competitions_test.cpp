@@ -307,6 +307,20 @@ TEST_F(CompetitionTest, WhatIsMovedWhileItRunsGoesOn) {
     EXPECT_TRUE(State().PvpEvents->RewardsCollected);
 }
 
+// Whoever moved with their calendars would come to another state than they do, at each start again.
+TEST_F(CompetitionTest, OnOtherServersWhoeverHasJoinedKeepsTheFormerTimes) {
+    BuildWatchtower();
+    WaitUntil(State().RaidSeasonState->ActiveSeasonEndTime());
+    Do<StartRaidSeasonOperation>();
+    PvpEventState& tournament = *State().PvpEvents;
+    tournament.RegisteredEventStartTime = Rules().PvpEvents->GetNextEvent(State().Time)->StartTime();
+    const int32_t hash = JsonHandler::Hash(State());
+    for (const auto& [section, calendar] : {std::pair("raids", "seasonEntries"), {"pvpEvents", "pvpEventEntries"}}) {
+        Reload(RulesWithMoved(section, calendar, 3600, false));
+        EXPECT_EQ(JsonHandler::Hash(State()), hash) << section;
+    }
+}
+
 TEST_F(CompetitionTest, AnEventThatIsPutOffOrComesBackOpensAgain) {
     const auto move = [&](int64_t seconds) {
         Reload(RulesWithMoved("events", "recurringEventEntries", seconds));
