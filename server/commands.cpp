@@ -180,6 +180,11 @@ GameServer::Console::Table GameServer::Console::ForTheWorld() {
              server.UseConfiguration(std::move(configuration));
              answer = server._world._configuration.ToString();
          }},
+        {"foreign", "", "serves as one that others have built, until the next start",
+         [](GameServer& server, const Words&, std::string& answer) {
+             server._world._isForeign = true;
+             answer = server.Command("config other.logic.houseRules false");
+         }},
         {"reload", "", "reads the configuration's files again",
          [](GameServer& server, const Words&, std::string& answer) {
              ClientConfigAndId configuration =

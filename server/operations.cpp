@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "rules/state/common_members.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "rules/state/root_pending_operations.h"
@@ -136,7 +137,8 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
 
     uint32_t hash = 0;
     player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);
-    player.Hash = static_cast<int32_t>(hash);
+    const bool forgetsOurs = _isForeign && !player.IsMadeUp();
+    player.Hash = forgetsOurs ? HashOf(OnlyCommonMembers(player.Progress)) : static_cast<int32_t>(hash);
     if (!player.IsMadeUp() && player.Hash != operation.Hash) {
         // What was done before an update and is sent after it bears the hashes of the earlier build.
         if (operation.Time >= player.LoggedInAt) throw OtherStateException(player.Progress);
@@ -156,6 +158,10 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     player.Progress = JsonHandler::WriteSharing(state, player.Progress);  // with what they have set besides the hash
 
     if (!player.IsMadeUp()) player.Recent.push_back({json, JsonHandler::Write(call.Response)});
+    if (forgetsOurs) {
+        player.Progress = OnlyCommonMembers(player.Progress);
+        player.Live.reset();
+    }
     player.Unsaved = true;
     // The store forgets a purchase once the client has heard that it is here.
     if (!json.GetField("transactionId").IsNull()) player.HasPaid = true;

@@ -172,6 +172,7 @@ private:
     IndexedDictionary<std::string, StoredRecord> _records;
     std::vector<Letter> _letters, _chatLetters;
     bool _diskIsFull = false;
+    bool _isForeign = false;  // like a server of others: of a player's state it keeps what they know
     int64_t _systemTime = 0;  // when it was last asked for
 };
 
