@@ -23,7 +23,8 @@ MODEL_MEMBERS(TrackingIdentifierRequest) = {MEMBER(AdvertisingId), MEMBER(ZorTra
                                             MEMBER(IdForVendor, Optional)};
 MODEL_MEMBERS(TrackAppTrackingTransparencyRequest) = {MEMBER(Status)};
 MODEL_MEMBERS(TrackVideoAdsRequest) = {MEMBER(TrackAction)};
-MODEL_MEMBERS(TrackAppsFlyerRequest) = {MEMBER(AppsFlyerDeviceId), MEMBER(PreferenceKey)};
+MODEL_MEMBERS(TrackAppsFlyerRequest) = {MEMBER(AppsFlyerDeviceId), MEMBER(PreferenceKey),
+                                        MEMBER(PlayerPrefsKey, OrEmpty)};
 MODEL_MEMBERS(SocialLoginResponse) = {MEMBER(Result), MEMBER(OtherAccount, Optional)};
 MODEL_MEMBERS(FacebookLoginOkResponse) = {MEMBER(Id), MEMBER(FullName)};
 MODEL_MEMBERS(GenerateTransferCodeResponse) = {MEMBER(Code, Optional), MEMBER(FailureReason, Optional)};
@@ -32,7 +33,7 @@ MODEL_MEMBERS(ApplyTransferCodeResponse) = {MEMBER(ApplySucceeded), MEMBER(Other
 MODEL_MEMBERS(ConfirmTransferResponse) = {MEMBER(TransferSucceeded), MEMBER(FailureReason, Optional)};
 MODEL_MEMBERS(ImportProgressFromProductionResponse) = {MEMBER(ImportSuccessful), MEMBER(FailureReason, Optional)};
 MODEL_MEMBERS(TrackingIdentifierResponse) = {};
-MODEL_MEMBERS(TrackAppsFlyerResponse) = {MEMBER(PreferenceKey)};
+MODEL_MEMBERS(TrackAppsFlyerResponse) = {MEMBER(PreferenceKey, OrEmpty)};
 MODEL_MEMBERS(GameCenterVerificationSignature) = {
     MEMBER(CertificateUrl), MEMBER(Signature), MEMBER(Salt), MEMBER(Timestamp), MEMBER(BundleId),
 };

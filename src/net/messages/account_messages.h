@@ -115,6 +115,7 @@ class TrackAppsFlyerRequest : public ClientToServerMessage {
 public:
     std::string AppsFlyerDeviceId;
     std::string PreferenceKey;
+    std::string PlayerPrefsKey;  // the same: servers know the key by either name
 
     POLYMORPHIC_MODEL(TrackAppsFlyerRequest, ClientToServerMessage)
 };
@@ -174,7 +175,7 @@ class TrackingIdentifierResponse : public ServerToClientMessage {
 
 class TrackAppsFlyerResponse : public ServerToClientMessage {
 public:
-    std::string PreferenceKey;
+    std::string PreferenceKey;  // the request's; empty from a server that knows it by the other name
 
     POLYMORPHIC_MODEL(TrackAppsFlyerResponse, ServerToClientMessage)
 };

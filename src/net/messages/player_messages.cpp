@@ -17,7 +17,7 @@ MODEL_MEMBERS(ReportPlayerRequest) = {
     MEMBER(PlayerId), MEMBER(MessageTime), MEMBER(Category), MEMBER(ChatRoom, Optional), MEMBER(AllianceId, Optional),
 };
 MODEL_MEMBERS(GetPlayerInfoResponse) = {MEMBER(PlayerInfo), MEMBER(SameVersion)};
-MODEL_MEMBERS(GetHexMapPlayerInfoResponse) = {MEMBER(PlayerId), MEMBER(TeamData), MEMBER(SameVersion)};
+MODEL_MEMBERS(GetHexMapPlayerInfoResponse) = {MEMBER(PlayerId), MEMBER(TeamData, OrEmpty), MEMBER(SameVersion)};
 MODEL_MEMBERS(RecentActivityResponse) = {MEMBER(Entries), MEMBER(PreviousOldestReceivedEntryEpochTs),
                                          MEMBER(ServerError, Optional)};
 

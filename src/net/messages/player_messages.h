@@ -112,7 +112,7 @@ public:
 class GetHexMapPlayerInfoResponse : public ServerToClientMessage {
 public:
     std::string PlayerId;
-    HexMapTeamData TeamData;
+    HexMapTeamData TeamData;  // empty for a member who has none
     bool SameVersion = false;
 
     POLYMORPHIC_MODEL(GetHexMapPlayerInfoResponse, ServerToClientMessage)

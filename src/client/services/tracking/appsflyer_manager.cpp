@@ -117,18 +117,18 @@ Routine AppsflyerManager::SendIdentifierRoutine() {
     }
     TrackAppsFlyerRequest request;
     request.AppsFlyerDeviceId = id;
-    request.PreferenceKey = PrefsPrefixKey + ("-" + _serverConnector->PlayerId()) + "-" + id;
-    if (engine::Preferences::Current().Has(request.PreferenceKey)) co_return;
+    const std::string sentKey = PrefsPrefixKey + ("-" + _serverConnector->PlayerId()) + "-" + id;
+    request.PreferenceKey = request.PlayerPrefsKey = sentKey;
+    if (engine::Preferences::Current().Has(sentKey)) co_return;
 
     Logging::LogInfo("AFM: Sending AppsFlyer id: " + id);
     _serverConnector->SendMainServiceRequest<TrackAppsFlyerResponse>(
         request,
-        [id](const TrackAppsFlyerResponse& response) {
-            Logging::LogInfo("AFM: AppsFlyer ID " + id + " tracked successfully for key " + response.PreferenceKey);
+        [id, sentKey](const TrackAppsFlyerResponse& response) {
+            const std::string& key = response.PreferenceKey.empty() ? sentKey : response.PreferenceKey;
+            Logging::LogInfo("AFM: AppsFlyer ID " + id + " tracked successfully for key " + key);
             // The answer may mark this report as made, and no other preference.
-            if (response.PreferenceKey.starts_with(PrefsPrefixKey)) {
-                engine::Preferences::Current().SetInt(response.PreferenceKey, 1);
-            }
+            if (key.starts_with(PrefsPrefixKey)) engine::Preferences::Current().SetInt(key, 1);
         },
         [id](const std::string& code) {
             Logging::LogWarning("AFM: AppsFlyer ID " + id + " tracking failed, error: " + code);
