@@ -78,6 +78,11 @@ void ProgressSynchronizer::Confuse() {
     SetCurrentState(SynchronizerState::Confused);
 }
 
+void ProgressSynchronizer::OnStateRefused() {
+    const bool again = _currentState == SynchronizerState::Confused && _updateUnderWay;
+    again ? ConfuseAndDropLog() : Confuse();
+}
+
 void ProgressSynchronizer::ConfuseAndDropLog() {
     Confuse();
     _updateUnderWay = false;

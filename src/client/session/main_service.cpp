@@ -13,6 +13,10 @@
 
 namespace morvik {
 
+namespace {
+constexpr int64_t LongestAnswerMillis = 30'000;
+}
+
 void ServerConnectorCore::Update() {
     UpdateMainServiceConnection();
     if (_isAppInitCompleted) _chat.Update(MainServiceConnected(), _reconnectLogic->IpVersion6(), _deviceId, _authToken);
@@ -38,14 +42,22 @@ void ServerConnectorCore::UpdateMainServiceConnection() {
     if (_mainServiceConnection->Closed() && !HandlePossibleRedirect()) {
         HandleMainServiceConnectionError(_mainServiceConnection->State(), _mainServiceConnection->Error());
     }
+    GiveUpIgnoredRequest();
 }
 
 // Messages wait for the end of the start-up. Only a new player's credentials are stored at once: who leaves the game
-// meanwhile comes back as the same player.
+// meanwhile comes back as the same player. And the rules that a new state follows are told before it, though a server
+// may send them behind.
 void ServerConnectorCore::CollectEarlyMessages() {
+    const auto isRegistration = [](const auto& early) {
+        return dynamic_cast<const RegistrationResponse*>(early.get()) != nullptr;
+    };
     while (_mainServiceConnection->Update()) {
-        _earlyMessages.push_back(_mainServiceConnection->UpdateAndReceive());
-        if (const auto* registration = dynamic_cast<const RegistrationResponse*>(_earlyMessages.back().get())) {
+        const auto message = _mainServiceConnection->UpdateAndReceive();
+        const bool isRules = dynamic_cast<const ConfigChangedNotification*>(message.get()) != nullptr;
+        _earlyMessages.insert(isRules ? std::ranges::find_if(_earlyMessages, isRegistration) : _earlyMessages.end(),
+                              message);
+        if (const auto* registration = dynamic_cast<const RegistrationResponse*>(message.get())) {
             SetCredentials(*registration);
             ReportRegistration(*registration);
         }
@@ -92,8 +104,25 @@ void ServerConnectorCore::Send(const ClientToServerMessage& message, bool isRequ
 void ServerConnectorCore::SendRequest(OpenRequest request) {
     const bool mustWait = std::any_of(_openRequests.begin(), _openRequests.end(),
                                       [&](const OpenRequest& open) { return open.Answer == request.Answer; });
-    if (!mustWait && MainServiceConnected()) Send(*request.Request, true);
+    if (request.OnError) _framesWithErrorHandler.insert(request.Request->Frame());
+    if (!mustWait && MainServiceConnected()) SendUnderWay(request);
     _openRequests.push_back(std::move(request));
+}
+
+void ServerConnectorCore::SendUnderWay(OpenRequest& request) {
+    request.Sent = RealTimer::Start();
+    Send(*request.Request, true);
+}
+
+// Else whoever has asked would wait for ever, and with him all that wait for the same class of answer.
+void ServerConnectorCore::GiveUpIgnoredRequest() {
+    if (!MainServiceConnected()) return;
+    const auto ignored = std::ranges::find_if(_openRequests, [](const OpenRequest& open) {
+        return open.OnError && open.Sent.Active() && open.Sent.ElapsedMillis() > LongestAnswerMillis;
+    });
+    if (ignored == _openRequests.end()) return;
+    Logging::LogWarning("No answer to " + ignored->Request->Frame());
+    FinishRequest(ignored - _openRequests.begin()).OnError("offline");
 }
 
 // What has outlasted the loss of the line.
@@ -107,7 +136,7 @@ ServerConnectorCore::OpenRequest ServerConnectorCore::FinishRequest(size_t index
     _openRequests.erase(_openRequests.begin() + index);
     const auto next = std::find_if(_openRequests.begin(), _openRequests.end(),
                                    [&](const OpenRequest& open) { return open.Answer == finished.Answer; });
-    if (next != _openRequests.end()) Send(*next->Request, true);
+    if (next != _openRequests.end()) SendUnderWay(*next);
     return finished;
 }
 
@@ -160,6 +189,9 @@ void ServerConnectorCore::HandleErrorResponse(const ErrorResponse& response) {
     const auto found = std::find_if(_openRequests.begin(), _openRequests.end(), [&](const OpenRequest& open) {
         return open.Request->Frame() == response.RequestFrame;
     });
+    if (found == _openRequests.end() && _framesWithErrorHandler.contains(response.RequestFrame.value_or(""))) {
+        return Logging::LogWarning("Nobody waits for " + response.ToString());  // it comes late, or twice
+    }
     if (found == _openRequests.end() || !found->OnError) {
         return CloseMainConnection(std::make_exception_ptr(ConnectionException(response.Code)));
     }

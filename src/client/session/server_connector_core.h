@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "client/session/chat_connection.h"
@@ -41,8 +42,8 @@ public:
     bool MainServiceConnected() const;
 
     // One request of each class of answer is under way at a time; the next waits, and each answer reaches its own
-    // callback. `onError` gets the server's code, or "offline", also when the connection ends before the answer.
-    // Without it, an error or being offline restarts the session.
+    // callback. `onError` gets the server's code, or "offline", also when the connection ends before the answer or the
+    // server gives none. Without it, an error or being offline restarts the session.
     //
     // A RepeatableRequest outlasts a short loss of the line: it is sent, or sent again, after the next login. Without
     // `onError` it waits until the line is given up.
@@ -101,6 +102,7 @@ private:
         std::shared_ptr<const ClientToServerMessage> Request;
         std::function<void(const ServerToClientMessage&)> OnResponse;
         OnRequestError OnError;
+        RealTimer Sent;  // active while it is under way
     };
 
     // main_service.cpp: the frame, sending, errors
@@ -111,6 +113,8 @@ private:
     bool VerifyMainServiceConnected(const ClientToServerMessage& message, const OnRequestError& onError);
     void SendMessage(std::shared_ptr<const ClientToServerMessage> message, bool canDropIfOffline);
     void SendRequest(OpenRequest request);
+    void SendUnderWay(OpenRequest& request);
+    void GiveUpIgnoredRequest();
     void SendWaitingRequests();
     OpenRequest FinishRequest(size_t index);  // the next that waits for its class of answer goes out
     void HandleAnswer(const ServerToClientMessage& response);
@@ -160,6 +164,7 @@ private:
     bool _sessionOver = false;  // this side closed the connection: what still arrives on it counts no more
     MessageHandler<ServerToClientMessage> _messageHandler;
     std::vector<OpenRequest> _openRequests;  // while logged in, the first of each class of answer is under way
+    std::set<std::string> _framesWithErrorHandler;
     std::string _lastMainMessageFrame;
     RealTimer _loginRequestTimer;
     Subscription _configurationUpdated;

@@ -63,9 +63,11 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
     if (errorCode == "api.deprecated") return BuildInfo::IsBeta ? ShowBetaClosedDialog() : ShowForcedUpdateDialog();
     Logging::LogWarning("Restarting. ErrorCode: " + errorCode);
     AppFlow::Restarting.Fire(errorCode);
-    for (const char* distrusted :
-         {"server.concurrent_modification", "server.admin_modification", "server.concurrent_login", "client.error"}) {
+    for (const char* distrusted : {"server.concurrent_login", "client.error"}) {
         if (errorCode == distrusted) _gameProgressManager->Confuse();
+    }
+    for (const char* refused : {"server.concurrent_modification", "server.admin_modification"}) {
+        if (errorCode == refused) _gameProgressManager->OnStateRefused();
     }
     if (errorCode == "server.protocol_error") _gameProgressManager->ConfuseAndDropLog();  // it refuses what is in it
     if (BuildInfo::IsBeta && errorCode.starts_with("api.unknown")) return ShowBetaClosedDialog();

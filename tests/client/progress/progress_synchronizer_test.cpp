@@ -311,6 +311,26 @@ TEST_F(ProgressSynchronizerTest, DistrustedStateSendsItsLogFirst) {
     EXPECT_TRUE(old.expired());
 }
 
+// Servers may end the session over what they cannot take, rather than answer with their own state.
+TEST_F(ProgressSynchronizerTest, ALogThatIsRefusedAgainIsDropped) {
+    const auto refuse = [this] {
+        Main->Fail<ConnectionException>("server.concurrent_modification");
+        ProgressSynchronizerTest::Frame();
+        _progress->OnStateRefused();
+        _connector->ReconnectIfNeeded(false);
+    };
+    Donate(1);
+    Frame();
+    refuse();
+    EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
+    refuse();
+    EXPECT_THAT(LogIn(), ElementsAre("GetProgressRequest"));
+    SendState(5, 70);
+    Frame();
+    EXPECT_EQ(CurrentState(), State::Idle);
+    EXPECT_EQ(Gems(), 70);
+}
+
 TEST_F(ProgressSynchronizerTest, OtherAccountNeverGetsTheLog) {
     Donate(1, [](const auto&) { FAIL(); });
     Frame();

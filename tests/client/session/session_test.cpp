@@ -72,6 +72,19 @@ TEST_F(SessionTest, MessagesWaitForTheEndOfTheStartUp) {
     EXPECT_THAT(order, ElementsAre("1", "registered", "2", "3"));
 }
 
+TEST_F(SessionTest, ANewPlayerBeginsWithTheServersRules) {
+    StartApp(false);
+    Main->Answer(Registration());
+    Main->Answer(ConfigChangedNotification());
+    Frame();
+    bool hadRules = false;
+    const Subscription registered = _connector->OnRegistrationComplete.Subscribe(
+        [&](const RegistrationResponse&) { hadRules = _log.Text.find("Got config update") != std::string::npos; });
+    _connector->OnAppInitCompleted();
+    Frame();
+    EXPECT_TRUE(hadRules);
+}
+
 class LoginTest : public SessionTest {
 protected:
     LoginTest() {
@@ -307,6 +320,33 @@ TEST_F(LoginTest, RequestsGetTheirAnswersAndErrors) {
     EXPECT_EQ(Errors.size(), 1u);
     _connector->SendMainServiceMessage(UpdateProgressRequest(), false);
     EXPECT_EQ(Errors.back(), "network.unexpected.UpdateProgressRequest");
+}
+
+// A server may ignore what it does not care for, or answer late.
+TEST_F(LoginTest, ARequestThatIsIgnoredHoldsUpNobody) {
+    std::vector<std::string> heard;
+    const auto ask = [&](const char* name) {
+        _connector->SendMainServiceRequest<AllianceAckResponse>(
+            SendPrivateMessageRequest(), [&heard, name](const auto&) { heard.emplace_back(name); },
+            [&heard](const std::string& code) { heard.push_back(code); });
+    };
+    ask("ignored");
+    ask("second");
+    Frame(30);
+    EXPECT_THAT(heard, IsEmpty());
+    Frame(1);
+    EXPECT_THAT(heard, ElementsAre("offline"));
+    Main->Answer(AllianceAckResponse());
+    Frame(29);
+    EXPECT_THAT(heard, ElementsAre("offline", "second"));
+
+    ErrorResponse late;
+    late.Code = "too_late";
+    late.RequestFrame = "SendPrivateMessageRequest";
+    Main->Answer(late);
+    Frame();
+    EXPECT_TRUE(_connector->MainServiceConnected());
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 // Whoever waits for an answer gets it on the next connection.
