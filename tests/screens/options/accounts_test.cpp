@@ -203,6 +203,15 @@ TEST_F(AccountsTest, LoginsThatFailHalfWayAreTold) {
     _game->Run(1);
     unsetenv("MORVIK_SIGN_IN_KEY");
     Play("expect see \"~could not check your login\"; tap \"~OK\"; expect text Network/Button == CONNECT");
+    EXPECT_FALSE(engine::Services::Current().Social->LoggedIn()) << "the next start would fail in the same way";
+}
+
+TEST_F(AccountsTest, ASignInThatTheAppMakesByItselfEndsNoSession) {
+    Start();
+    SocialCredentials refused("ann", "Ann");
+    refused.GoogleAuthCode = "no proof";
+    Service<SocialLoginHelper>().SendSocialLoginRequest(refused, false);
+    Play("expect log \"social login refused\"; wait 1; expect top Base");
 }
 
 TEST_F(AccountsTest, ALoginToTheNetworkOutlastsACutLine) {

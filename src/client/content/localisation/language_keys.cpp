@@ -230,7 +230,7 @@ TextKey GetAllianceErrorKey(const std::string& error) {
 TextKey GetInvalidNameMessage(const std::string& error) {
     const std::string prefix = "commanderinfo.invalidname.message.", reason = "chat.muted.reason." + error;
     return HasText(reason) ? TextKey::Format(prefix + "renaming_disabled", TextKey(reason))
-                           : TextKey::Format(prefix + error);
+                           : TextKey::Format(KnownKeyOr(prefix + error, prefix + "invalid"));
 }
 
 TextKey GetFeaturedAllianceMessageInstructionsOrLiteralMessage(const std::string& featuredMessage) {

@@ -225,7 +225,8 @@ void FacebookSocialLoginHelper::OnFacebookLoginSuccess(const FacebookLoginOkResp
 
 void FacebookSocialLoginHelper::OnFacebookLoginFailure(const std::string& error) {
     Logging::LogInfo("FLH: Validating facebook login failed: " + error);
-    Reset();
+    // What the server refuses now it would refuse at each start, with this dialog.
+    error.empty() || error == "offline" ? Reset() : SignOut();
     _activityManager->ShowSimpleDialog("FacebookError", "dialog.facebook.error.title", "dialog.facebook.error.message");
 }
 

@@ -89,7 +89,10 @@ void SocialLoginHelper::SendSocialLoginRequest(const morvik::SocialCredentials& 
     _serverConnector->SendMainServiceRequest<SocialLoginResponse>(
         request,
         [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); },
-        [self = engine::Handle(*this), credentials, confirmation](const std::string& error) {
+        [self = engine::Handle(*this), credentials, confirmation,
+         byItself = !_askedByPlayer && !confirmSwitch](const std::string& error) {
+            // What the app does at each start must not end each session.
+            if (error != "offline" && byItself) return Logging::LogWarning("SLH: social login refused: " + error);
             if (error != "offline") return Conductor::ErrorOccurred(error);
             // Its code may have served already.
             if (self) self->StartRoutine(self->SocialLoginRoutine(credentials, bool(confirmation), true));
@@ -104,9 +107,9 @@ void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& c
         case SocialLoginResult::Switched: return Conductor::Instance().SwitchAccount();
         case SocialLoginResult::NeedConfirmation:
             Logging::LogInfo("Social login requires account switch confirmation");
-            if (!_askedByPlayer && HasChosenGame(_serverConnector->PlayerId(), response.OtherAccount.value().Id))
-                return;
-            if (!std::exchange(_asking, true)) StartRoutine(AskWhichGame(credentials, response.OtherAccount.value()));
+            if (!response.OtherAccount) return;  // nothing to compare with
+            if (!_askedByPlayer && HasChosenGame(_serverConnector->PlayerId(), response.OtherAccount->Id)) return;
+            if (!std::exchange(_asking, true)) StartRoutine(AskWhichGame(credentials, *response.OtherAccount));
     }
 }
 

@@ -61,8 +61,10 @@ TextKey AboutThisAccount(const char* key, ActivityManager& manager) {
     return TextKey::Format(key, L(DisableMarkup(progress.Profile->Name)), progress.Progression->XpLevel);
 }
 
+// Each server has its own reasons.
 TextKey TransferFailure(const std::optional<std::string>& reason) {
-    return "linkbetweenos.error.message." + (reason.value_or("").empty() ? "generic" : *reason);
+    const std::string prefix = "linkbetweenos.error.message.";
+    return prefix + (Language::HasText(prefix + reason.value_or("")) ? *reason : "generic");
 }
 
 void ShowLinkingFailedDialog(ActivityManager& manager, const TextKey& message) {
@@ -105,6 +107,8 @@ void ShowLinkBetweenOSDialog(ActivityManager& screens) {
 void LinkBetweenOsDialog::ConfigureContent() {
     _generateCodeButton->OnClick = [this] { GenerateTransferCode(); };
     _attemptLinkButton->OnClick = [this] { ApplyCode(CurrentInputValue(*_inputField)); };
+    // Other servers would take its word for a wrong code.
+    _otherGameButton->Owner().SetActive(_activityManager->ProgressManager().CurrentProgress().Config->HouseRules);
     _otherGameButton->OnClick = [this] { ApplyCode(ApplyTransferCodeRequest::OtherGame); };
     _infoButton->OnClick = [] { Registry::Instance().Get<HelpshiftManager>().OpenLinkAccountGuide(); };
     EnableForCodesOfLength(*_attemptLinkButton, *_inputField, CodeLength);
