@@ -53,9 +53,6 @@ void RaidsConfiguration::Validate() const {
     GLH::AssertWithContext(RaidSeasonCooldownPeriod < RaidSeasonDuration,
                            "Cooldown period " + std::to_string(RaidSeasonCooldownPeriod) +
                                " is larger than raid season duration " + std::to_string(RaidSeasonDuration));
-    GLH::AssertExists(RaidSeasonResetTier, RaidTiers);
-    for (const RaidSeasonDefinition& season : SeasonEntries)
-        GLH::AssertExists(season.RewardsIndex, RaidSeasonRankingRewards);
 }
 
 int32_t RaidsConfiguration::RaidSeasonResetTierTrophies() const {

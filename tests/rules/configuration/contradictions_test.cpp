@@ -218,6 +218,31 @@ TEST_F(Contradictions, WhatMayGoIsNotMissed) {
     }
 }
 
+// Who refuses one of their parts plays by other rules than they do, and all that he does is refused.
+TEST_F(Contradictions, OtherServersMayLeaveEmptyWhatTheyDoNotUse) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"other.logic.forge.recipes", "[]"},
+        {"other.logic.weaponsmith.recipes", "[]"},
+        {"other.logic.trainingCamp.recipes", "[]"},
+        {"other.logic.raids.seasonEntries[0].rewardsIndex", "\"none\""},
+        {"shop.lootChests[0].loot.goldRewardWeights", "[0]"},
+        {"shop.warBundle.timeout", "0"},
+        {"shop.vipBoostOfferRotation", "[]"},
+        {"shop.avatarShop.common.rotation[1].products[0]", "null"},
+    };
+    for (const auto& [path, value] : cases) {
+        ClientConfigAndId theirs = Shipped;
+        const auto change = [&theirs](const std::string& where, const JsonNode& to) {
+            const std::vector<std::string> steps = StepsOf(where);
+            const auto part = ParseEnum<ConfigPartId>(steps[0]);
+            theirs.SetPart(part, Changed(theirs.GetPart(part), std::span(steps).subspan(1), to));
+        };
+        change("other.logic.houseRules", JsonNode(false));
+        change(path, ParseJson(value));
+        EXPECT_NO_THROW(theirs.Apply()) << path;
+    }
+}
+
 TEST_F(Contradictions, WhatPlayersOwnKeepsTheNamesThatTheGameKnows) {
     const SourceNames program({"src/client", "src/rules", "src/screens", "src/ui", "server"});
     for (const char* place :

@@ -29,6 +29,7 @@ void WeighContents(Chest& chest, const LogicConfiguration& config) {
         const int32_t rarity = GetRarity(entity, config);
         chest.EntityWeights.push_back(rarity < 1 ? 0 : At(chest.RarityWeights, rarity - 1));
     }
+    if (!config.HouseRules) return;
     const auto givable = std::ranges::count_if(chest.EntityWeights, [](int32_t weight) { return weight > 0; });
     for (int32_t count = 1; count <= std::ssize(chest.Weights) && count < std::ssize(chest.Contents); count++) {
         GLH::AssertWithContext(chest.Weights[count - 1] == 0 || count <= givable,
@@ -51,19 +52,23 @@ void ShopConfiguration::Validate() {
         CheckEntry(*chest, [&] { WeighContents(*chest, config); });
     }
     for (const auto& content : CustomOfferContents.Values()) ValidateEntities(content->Contents, config);
-    for (const auto& chest : LootChests.Values()) chest->Loot.Validate();
 
     GLH::AssertExists(Lottery.EpicHeroSummonId, Products);
     GLH::AssertExists(Lottery.EpicWeaponSummonId, Products);
     GLH::AssertExists(Lottery.DailySummonId, Products);
     GLH::AssertExists(Lottery.CostumeSummonId, Products);
-    GLH::AssertExists(VipPassMonthId, Products);  // it stands in for every pass that goes
     ValidateRotations();
 
     std::string overlap;
     const bool overlapping = OffersOfSameTypeOverlapping(ScheduledOffers, overlap);
     Require(!overlapping, ScheduledOffers, overlap);
     ValidatePiggyBank();
+
+    if (!config.HouseRules) return;
+    for (const auto& chest : LootChests.Values()) chest->Loot.Validate();
+    if (!PiggyBank.Disabled) PiggyBank.TrashBagLoot.Validate();
+    GLH::AssertExists(VipPassMonthId, Products);  // it stands in for every pass that goes
+    AssertPeriod(WarBundle.Timeout, "the war bundle");
     if (VipBoostEnabled) CheckEntry(VipBoostOfferRotation, [&] { ValidateVipBoosts(); });
 }
 
@@ -76,7 +81,9 @@ void ShopConfiguration::ValidateProduct(ProductDefinition& product) {
         case ProductType::AvatarBackground: return GLH::AssertExists(product.Id, config.Profile->AvatarBackgrounds);
         case ProductType::Bundle: return ValidateEntities(product.As<BundleProductDefinition>().Contents, config);
         case ProductType::Offer: return ValidateEntities(product.As<OfferProductDefinition>().Contents, config);
-        case ProductType::Loot: return product.As<LootProductDefinition>().LootConfig.Validate();
+        case ProductType::Loot:
+            if (config.HouseRules) product.As<LootProductDefinition>().LootConfig.Validate();
+            return;
         case ProductType::VipPackageOffer:
             return AssertPeriod(product.As<VipPackageOfferProductDefinition>().RecurringContentsTimeout, product.Id);
         case ProductType::Chest: {
@@ -121,12 +128,11 @@ void ShopConfiguration::ValidateRotations() const {
     }
     CheckEntry(DailyGoldRotation, [&] { ValidateDailyGoldRotation(); });
     ValidateRotation(Lottery.FeaturedRotation);
-    AssertPeriod(WarBundle.Timeout, "the war bundle");
     if (AvatarShopEnabled) {
         ValidateAvatarRotation(AvatarShop.Featured);
         ValidateAvatarRotation(AvatarShop.Common);
         for (const AvatarRotationSet& set : AvatarShop.Common.Rotation)
-            Require(set.Products.size() == 5, set, "Five are on sale each day");
+            Require(set.Products.size() == 5 || !_config->HouseRules, set, "Five are on sale each day");
     }
 }
 
@@ -148,7 +154,6 @@ void ShopConfiguration::ValidatePiggyBank() const {
     GLH::AssertAllExist(PiggyBank.RareBagLootContentsIds, CustomOfferContents);
     GLH::AssertAllExist(PiggyBank.EpicBagLootContentsIds, CustomOfferContents);
     GLH::AssertExists(PiggyBank.BonusBagLootContentsId, CustomOfferContents);
-    if (!PiggyBank.Disabled) PiggyBank.TrashBagLoot.Validate();
 }
 
 void ShopConfiguration::ValidateVipBoosts() const {

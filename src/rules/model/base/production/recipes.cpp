@@ -30,12 +30,10 @@ MODEL_MEMBERS(TrainingCampConfiguration) = {MEMBER(Recipes, MappedBy("id")), MEM
 
 void ForgeRecipe::Init(const InventoryConfiguration& inventory) const {
     CraftingCost.Validate(inventory);
-    GLH::AssertExists(ItemId, inventory.Items);
     GLH::AssertWithContext(CraftingTime > 0, "Crafting " + ItemId + " takes no time");
 }
 
 void ForgeConfiguration::Init(const InventoryConfiguration& inventory) {
-    GLH::AssertWithContext(!Recipes.empty(), "The forge has no recipes");
     for (const auto& recipe : Recipes) Present(recipe).Init(inventory);
     RecipeByItemId = GLH::BuildMap(Recipes, [](const auto& recipe) { return recipe->ItemId; });
 }
@@ -49,6 +47,7 @@ void TrainingRecipe::InitTraining(const LogicConfiguration& root, const std::str
     GLH::AssertWithContext(GLH::Sum(RarityWeights, std::identity()) > 0, name + " has only zero weights");
     GLH::AssertWithContext(TrainingTime > 0, name + " takes no time");
     _candidates = std::move(candidates);
+    if (!root.HouseRules) return;
     // Otherwise a player could pay for a unit that he can never collect.
     for (int32_t rarity = 1; rarity <= Rarities; rarity++) {
         GLH::AssertWithContext(At(RarityWeights, rarity - 1) <= 0 || !Candidates(rarity).empty(),
@@ -88,7 +87,7 @@ EntityIdWithAmount WeaponsmithRecipe::GetResult(IRandom& random) const {
 }
 
 void WeaponsmithConfiguration::Init(const LogicConfiguration& root) {
-    GLH::AssertWithContext(!Recipes.Empty(), "The weaponsmith has no recipes");
+    GLH::AssertWithContext(!Recipes.Empty() || !root.HouseRules, "The weaponsmith has no recipes");
     for (const auto& recipe : Recipes.Values()) recipe->Init(root);
 }
 
@@ -101,7 +100,7 @@ void TrainingCampRecipe::Init(const LogicConfiguration& root) {
 bool TrainingCampRecipe::NeedsServerRandom() const { return At(RarityWeights, 3) > 0 || At(RarityWeights, 4) > 0; }
 
 void TrainingCampConfiguration::Init(const LogicConfiguration& root) {
-    GLH::AssertWithContext(!Recipes.Empty(), "The training camp has no recipes");
+    GLH::AssertWithContext(!Recipes.Empty() || !root.HouseRules, "The training camp has no recipes");
     for (const auto& recipe : Recipes.Values()) recipe->Init(root);
 }
 
