@@ -67,10 +67,10 @@ void ModeLogic::AddWave(const EnemyList& enemies) {
 
 // ---- results ----
 
-EnemyList ModeLogic::AllEnemies() const {
+EnemyList ModeLogic::AllEnemies(bool withReplaced) const {
     EnemyList enemies;
     for (const EnemyList& wave : EnemyWaves) enemies.insert(enemies.end(), wave.begin(), wave.end());
-    enemies.insert(enemies.end(), ReplacedEnemies.begin(), ReplacedEnemies.end());
+    if (withReplaced) enemies.insert(enemies.end(), ReplacedEnemies.begin(), ReplacedEnemies.end());
     return enemies;
 }
 

@@ -46,8 +46,8 @@ protected:
     void AddWave(const EnemyList& enemies);
 
     bool IsWon() const { return AliveHeroCount() > 0 && !EnemiesAliveAnywhere(); }
-    // Wave by wave; then those whose places the newcomers of a horde have taken.
-    EnemyList AllEnemies() const;
+    // Wave by wave; then, if asked for, those whose places the newcomers of a horde have taken.
+    EnemyList AllEnemies(bool withReplaced = true) const;
     static void AddKill(KilledEnemies& kills, const EnemyInstance& enemy);
 
     // A result that tells the outcome, the level, the heroes' health, the combo and the telemetry.

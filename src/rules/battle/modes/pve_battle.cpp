@@ -106,9 +106,8 @@ const LevelConfiguration& PveBattleLogic::GetLevelConfiguration(const LevelId& l
 
 std::shared_ptr<BattleResult> PveBattleLogic::GetBattleResult() const {
     auto result = NewResult<PveBattleResult>();
-    EnemyList enemies = AllEnemies();
     // The common rules count only those of a horde who are on the field at the end.
-    if (!Config().HouseRules) enemies.resize(enemies.size() - ReplacedEnemies.size());
+    const EnemyList enemies = AllEnemies(HouseRules());
     DescribeWaves(*result, enemies);
 
     const EnemyList beaten = GLH::Where(enemies, [](const EnemyInstance* enemy) { return !enemy->IsAlive(); });
