@@ -21,6 +21,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/paid/vip_package_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
@@ -302,6 +303,7 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
     try {
         BeginWhatIsDue();
         CollectWhatThePassOwes(productId);
+        OpenLaterBags(productId);
         _deliveredTransaction = transactionId;
         _gameProgressManager->PurchaseProduct(productId, transactionId);
         _deliveredTransaction.clear();
@@ -336,6 +338,20 @@ void InAppPurchasesManager::CollectWhatThePassOwes(const std::string& newProduct
     const VipPackageState& vip = progress.Shop->VipPackage();
     if ((holdsPass || (pass && !pass->IsBoost())) && !vip.IsActive() && vip.CanCollectRecurringRewards())
         _gameProgressManager->CollectVipPackageRewards(true, false);
+}
+
+// Other servers deliver no stash while a bag is closed, and one may have come since the order. The player can still
+// choose another thing of it.
+void InAppPurchasesManager::OpenLaterBags(const std::string& newProductId) {
+    const GameProgress& progress = _gameProgressManager->CurrentProgress();
+    const auto* const product = progress.Config->Shop->Products.TryGetValue(newProductId);
+    const auto* const stash = product ? (*product)->TryAs<PiggyBankStashProductDefinition>() : nullptr;
+    if (!stash || progress.Shop->IsOrdered(newProductId)) return;
+    const PiggyBankState& piggy = *progress.Shop->PiggyBankState;
+    if (piggy.CanClaimStashContents(stash->StashSize) != OperationResult::PendingBagReveal) return;
+    for (int32_t index = 0; index < std::ssize(piggy.Bags); index++) {
+        if (!piggy.Bags[index].Revealed) _gameProgressManager->ChoosePiggyBankBagItem(index, 0);
+    }
 }
 
 void InAppPurchasesManager::OnFrame() {

@@ -90,6 +90,7 @@ private:
     bool CanDeliver() const;
     void BeginWhatIsDue();
     void CollectWhatThePassOwes(const std::string& newProductId);
+    void OpenLaterBags(const std::string& newProductId);
     void CompleteValidTransaction(const InAppPurchaseData& purchase);
     bool Deliver(const InAppPurchaseData& purchase);
     void FailTransaction(const std::optional<std::string>& transactionId, const std::string& productId,
