@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/support/logging.h"
 #include "rules/state/common_members.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
@@ -142,6 +143,7 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     if (!player.IsMadeUp() && player.Hash != operation.Hash) {
         // What was done before an update and is sent after it bears the hashes of the earlier build.
         if (operation.Time >= player.LoggedInAt) throw OtherStateException(player.Progress);
+        Logging::LogWarning("Player " + player.PlayerId + " came to another state by " + operation.ToString());
         player.Hash = operation.Hash;
     }
     player.Version++;
