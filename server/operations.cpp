@@ -139,7 +139,7 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     uint32_t hash = 0;
     player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);
     const bool forgetsOurs = _isForeign && !player.IsMadeUp();
-    player.Hash = forgetsOurs ? HashOf(OnlyCommonMembers(player.Progress)) : static_cast<int32_t>(hash);
+    player.Hash = forgetsOurs ? HashOf(CommonMembersOf(player.Progress)) : static_cast<int32_t>(hash);
     if (!player.IsMadeUp() && player.Hash != operation.Hash) {
         // What was done before an update and is sent after it bears the hashes of the earlier build.
         if (operation.Time >= player.LoggedInAt) throw OtherStateException(player.Progress);
@@ -161,7 +161,7 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
 
     if (!player.IsMadeUp()) player.Recent.push_back({json, JsonHandler::Write(call.Response)});
     if (forgetsOurs) {
-        player.Progress = OnlyCommonMembers(player.Progress);
+        player.Progress = CommonMembersOf(player.Progress);
         player.Live.reset();
     }
     player.Unsaved = true;

@@ -9,7 +9,7 @@
 namespace morvik {
 
 inline std::shared_ptr<GameProgress> AsOthersKeepIt(const GameProgress& state) {
-    return JsonHandler::Read<std::shared_ptr<GameProgress>>(OnlyCommonMembers(JsonHandler::Write(state)));
+    return JsonHandler::Read<std::shared_ptr<GameProgress>>(CommonMembersOf(JsonHandler::Write(state)));
 }
 
 }  // namespace morvik

@@ -6,18 +6,18 @@
 namespace morvik {
 
 // Our own members are optional and outside the hash.
-JsonNode OnlyCommonMembers(const JsonNode& state) {
+JsonNode CommonMembersOf(const JsonNode& state) {
     constexpr std::string_view Own[] = {"depositedGems", "earlierSeasons", "earnedProgressChests", "next",
                                         "opening",       "ordered",        "stashContents"};
     if (state.IsArray()) {
         JsonNode items = JsonNode::Array();
-        for (const JsonNode& item : state.Items()) items.Add(OnlyCommonMembers(item));
+        for (const JsonNode& item : state.Items()) items.Add(CommonMembersOf(item));
         return items;
     }
     if (!state.IsObject()) return state;
     JsonNode object = JsonNode::Object();
     for (const auto& [key, value] : state.Fields()) {
-        if (std::ranges::find(Own, key.Str()) == std::end(Own)) object.AddField(key, OnlyCommonMembers(value));
+        if (std::ranges::find(Own, key.Str()) == std::end(Own)) object.AddField(key, CommonMembersOf(value));
     }
     return object;
 }

@@ -5,6 +5,6 @@
 namespace morvik {
 
 // Servers that others have built know only the common members of a state. This is what they keep of it.
-JsonNode OnlyCommonMembers(const JsonNode& state);
+JsonNode CommonMembersOf(const JsonNode& state);
 
 }  // namespace morvik

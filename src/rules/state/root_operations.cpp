@@ -72,15 +72,17 @@ void GameProgress::UpdateWarParticipation(const UpdateWarParticipationOperation&
 }
 
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
-    ConfigId = operation.ConfigId;
-    if (Config->HouseRules) {
-        Weapons->GrowTrainers();
-        Heroes->LayDownUnfitWeapons();
+    if (!Config->HouseRules) {  // others settle nothing yet
+        ConfigId = operation.ConfigId;
+        Missions->Refresh();
+        return Heroes->UpdateWarScore();
     }
+    ConfigId = operation.ConfigId;
+    Weapons->GrowTrainers();
+    Heroes->LayDownUnfitWeapons();
     Missions->Refresh();
     Heroes->UpdateWarScore();
-    // What they end or begin is settled now, not when client or server next looks.
-    if (Config->HouseRules) CatchUp(Time);
+    CatchUp(Time);  // what they end or begin is settled now, not when client or server next looks
 }
 
 void GameProgress::AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation) {
