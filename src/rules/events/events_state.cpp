@@ -66,7 +66,7 @@ void ChallengeEventState::Init(GameProgress& gameProgress) {
     _gameProgress = &gameProgress;
     const EventsConfiguration& calendar = *gameProgress.Config->Events;
     EventType = calendar.GetEventType(EventId);
-    EventStartTime = calendar.StartNow(EventId, EventStartTime);
+    if (gameProgress.Config->HouseRules) EventStartTime = calendar.StartNow(EventId, EventStartTime);
 }
 
 void ChallengeEventState::StartNewEvent(const GenericEventDefinition& definition) {

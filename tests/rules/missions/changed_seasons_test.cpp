@@ -36,7 +36,7 @@ protected:
     ChallengeSeasonState& Season() { return *State().ChallengeSeason; }
     void WaitUntilDay(int32_t day) { Wait(_start + day * DayOfSeason - State().Time); }
 
-    void ChangeSeasons(const std::vector<SeasonDays>& seasons) {
+    void ChangeSeasons(const std::vector<SeasonDays>& seasons, bool houseRules = true) {
         std::string entries;
         for (const auto& [start, end] : seasons) {
             entries += (entries.empty() ? "" : ", ") +
@@ -44,9 +44,10 @@ protected:
                        std::to_string(_start + start * DayOfSeason) + R"(, "endTime": )" +
                        std::to_string(_start + end * DayOfSeason) + "}";
         }
-        const auto rules = ConfigurationWith(
-            (R"({"challengeSeasons": {"recurringChallengeSeasons": {"challengeSeasonsEntries": [[)" + entries + "]]}}}")
-                .c_str());
+        const auto rules =
+            ConfigurationWith((R"({"challengeSeasons": {"recurringChallengeSeasons": {"challengeSeasonsEntries": [[)" +
+                               entries + R"(]]}}, "houseRules": [)" + (houseRules ? "true]}" : "false]}"))
+                                  .c_str());
         State().Init(rules, false);
         const JsonNode live = JsonHandler::Write(State());
         Reload(rules);
@@ -186,6 +187,19 @@ TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorterOrGon
     }
     EXPECT_EQ(Season().PointsEarned, 100 + 3 * 7);
     EXPECT_EQ(Season().UnclaimedChallenges(), 0);
+}
+
+// Its rewards are kept as those of the last that the calendar still has from before it.
+TEST_F(ChangedSeasonsTest, OnOtherServersASeasonThatWasMovedIsAnother) {
+    for (const auto& [seasons, hasEarlier] :
+         {std::pair(std::vector<SeasonDays>{{1, 29}}, false), {std::vector<SeasonDays>{{0, 1}, {2, 30}}, true}}) {
+        ChangeSeasons(seasons, false);
+        EXPECT_FALSE(Season().IsChallengeSeasonActive());
+        BeginWhatIsDue();
+        EXPECT_EQ(Standing(), "on, 0");
+        EXPECT_EQ(Season().CanClaimPreviousSeasonRewards(), hasEarlier);
+        State().AddChallengeSeasonPoints(100);
+    }
 }
 
 TEST_F(ChangedSeasonsTest, AMissionThatAsksForLessThanWasDoneIsFinished) {

@@ -312,10 +312,13 @@ TEST_F(CompetitionTest, OnOtherServersWhoeverHasJoinedKeepsTheFormerTimes) {
     BuildWatchtower();
     WaitUntil(State().RaidSeasonState->ActiveSeasonEndTime());
     Do<StartRaidSeasonOperation>();
+    WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime());
+    Do<StartChallengeEventsOperation>();
     PvpEventState& tournament = *State().PvpEvents;
     tournament.RegisteredEventStartTime = Rules().PvpEvents->GetNextEvent(State().Time)->StartTime();
     const int32_t hash = JsonHandler::Hash(State());
-    for (const auto& [section, calendar] : {std::pair("raids", "seasonEntries"), {"pvpEvents", "pvpEventEntries"}}) {
+    for (const auto& [section, calendar] :
+         {std::pair("raids", "seasonEntries"), {"pvpEvents", "pvpEventEntries"}, {"events", "recurringEventEntries"}}) {
         Reload(RulesWithMoved(section, calendar, 3600, false));
         EXPECT_EQ(JsonHandler::Hash(State()), hash) << section;
     }

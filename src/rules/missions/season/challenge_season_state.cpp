@@ -64,10 +64,19 @@ void ChallengeSeasonState::Init(GameProgress& gameProgress, bool firstTime) {
     FindStartedSeason();
 }
 
+// By the common rules a season that was moved is another one, and of one that was taken out only the one before is
+// left.
 void ChallengeSeasonState::FindStartedSeason() {
     _started.reset();
-    if (CurrentChallengeSeasonStartTime != 0)
-        _started = Seasons().RecurringChallengeSeasons.GetSeasonBegunAt(CurrentChallengeSeasonStartTime);
+    const int64_t start = CurrentChallengeSeasonStartTime;
+    if (start == 0) return;
+    const RecurringChallengeSeasonsConfiguration& seasons = Seasons().RecurringChallengeSeasons;
+    if (_gameProgress->Config->HouseRules) {
+        _started = seasons.GetSeasonBegunAt(start);
+    } else if (const auto* last = seasons.GetLastActiveChallengeSeason(start)) {
+        _started = *last;
+        _started->SetPeriod(start, last->EndTime());
+    }
 }
 
 void ChallengeSeasonState::ResetSeason() {
@@ -104,7 +113,7 @@ const ChallengeSeasonsEntry* ChallengeSeasonState::CurrentChallengeSeasonEntry()
     const auto* const latest =
         CanJoin() ? Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time) : nullptr;
     const bool hasNextBegun = latest && (!_started || latest->StartTime() >= _started->StartTime());
-    return hasNextBegun || !_started ? latest : &*_started;
+    return hasNextBegun || !_started || !_gameProgress->Config->HouseRules ? latest : &*_started;
 }
 
 const ChallengeSeasonDefinition* ChallengeSeasonState::CurrentChallengeSeason() const {
