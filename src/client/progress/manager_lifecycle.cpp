@@ -111,8 +111,8 @@ void GameProgressManagerCore::TriggerFullRefresh() {
 }
 
 void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
+    _progressBroken = false;  // a server may replace it and say that nothing has changed
     if (reason != UpdateProgressReason::NotChanged) {
-        _progressBroken = false;
         _pendingOperations.clear();
         _versionOfBattleStart = 0;
         ResetContinuation();

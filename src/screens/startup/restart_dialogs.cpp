@@ -66,7 +66,7 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
     for (const char* distrusted : {"server.concurrent_login", "client.error"}) {
         if (errorCode == distrusted) _gameProgressManager->Confuse();
     }
-    for (const char* refused : {"server.concurrent_modification", "server.admin_modification"}) {
+    for (const char* refused : {"server.concurrent_modification", "server.admin_modification", "server.error"}) {
         if (errorCode == refused) _gameProgressManager->OnStateRefused();
     }
     if (errorCode == "server.protocol_error") _gameProgressManager->ConfuseAndDropLog();  // it refuses what is in it
@@ -76,7 +76,7 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
     const RestartTexts texts = RestartTextsOf(isConflict ? "network.conflict" : errorCode);
     const auto goOn = [this] { DoRestartApp(false); };
     ActivityManager::Buttons buttons{{"common.ok", goOn, ButtonStyle::Green}};
-    if (errorCode == "unknown_device") {
+    if (errorCode == "unknown_device" || errorCode.ends_with("device.deleted")) {
         const auto beginAnew = [this] {
             _serverConnector->RegisterAnew();
             DoRestartApp(true);

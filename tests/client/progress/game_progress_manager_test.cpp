@@ -290,6 +290,17 @@ TEST_F(GameProgressManagerTest, ABrokenRuleLeadsToTheServersState) {
     const int32_t gems = _manager.CurrentProgress().Gold;
     _manager.Apply(Donation(2));
     EXPECT_EQ(_manager.CurrentProgress().Gold, gems + 2);
+
+    // Its answer to the log may be that state, whatever reason it gives.
+    EXPECT_THROW(_manager.Apply(Probe(OperationResult::Ok, true)), GameLogicException);
+    Frame();
+    UpdateProgressConflictResponse state;
+    state.Version = 2;
+    state.Progress = ServersState();
+    state.ServerTime = StartTime;
+    Main->Answer(std::move(state));
+    Frame();
+    EXPECT_NO_THROW(_manager.Apply(Donation(2)));
 }
 
 TEST_F(GameProgressManagerTest, TakesOverWhatTheServerHasChanged) {

@@ -7,6 +7,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/services/app_flow.h"
 #include "client/services/crash_detection.h"
+#include "client/session/server_connector.h"
 #include "core/json/json_text.h"
 #include "core/support/logging.h"
 #include "devtools/tours/screen_steps.h"
@@ -95,6 +96,14 @@ TEST_F(ConductorTest, ABrokenRuleRestartsTheSessionAndAnOldVersionNeverGetsIn) {
     Play("repeat 2 do tap Buttons/Button; back; wait 1");
     EXPECT_EQ(Top(), "DialogSimpleForcedUpdate");
     EXPECT_EQ(_pagesOpened, 2);
+}
+
+TEST_F(ConductorTest, WhoseAccountIsGoneMayBeginAnew) {
+    Conductor::ErrorOccurred("server.device.deleted");
+    const std::string former = ScreensOfTour().Connector().PlayerId();
+    Play("allow \"Session error\"; expect see \"~Account deleted\"; tap \"~NEW GAME\"");
+    Start();
+    EXPECT_NE(ScreensOfTour().Connector().PlayerId(), former);
 }
 
 TEST_F(ConductorTest, ALongPauseBeginsANewSession) {
