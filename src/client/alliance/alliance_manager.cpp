@@ -30,6 +30,7 @@ void AllianceManager::Initialize() {
         if (!connected) return;
         _justConnected = true;
         _beforeLogin = {CurrentAlliance, WarState, HexMapState};
+        if (CurrentAlliance) ReloadAllianceMembers();  // is he still among them?
     }));
     HandleAllianceMessages();
     HandleWarMessages();

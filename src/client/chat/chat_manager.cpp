@@ -75,9 +75,7 @@ void ChatManager::Initialize() {
     connection.HandleChatServiceMessage<chat::MuteStatusChangedNotification>(
         [self](const chat::MuteStatusChangedNotification& mute) {
             if (!self) return;
-            self->_mutedUntil = mute.MutedUntil;
-            self->MuteReason = mute.Reason;
-            self->MutedGlobalOnly = mute.GlobalOnly;
+            self->TakeMute(mute);
             self->OnMuteStatusChange.Fire(self->IsMuted());
         });
     Subscribe();
@@ -125,8 +123,16 @@ void ChatManager::LeaveExperiencedRoomIfNeeded() {
     }
 }
 
+void ChatManager::TakeMute(const chat::MuteStatusChangedNotification& mute) {
+    _mutedUntil = mute.MutedUntil;
+    MuteReason = mute.Reason;
+    MutedGlobalOnly = mute.GlobalOnly;
+}
+
 void ChatManager::OnChatConnectionChanged(bool connected) {
     for (Lines* lines : {&GlobalChatMessages, &AllianceChatMessages, &AllChatMessages}) lines->clear();
+    _linesBeforeAlliance.clear();
+    if (connected) TakeMute({});  // whoever still is muted hears it anew
     _allianceOpsMessage.reset();
     const ChatLine islandNotice = _monsterIslandMessage;
     TriggerAllChatChangeEvents();
@@ -146,6 +152,7 @@ void ChatManager::OnAllianceChanged() {
     OnAllianceChatChange.Fire();
     OnAnyChatChange.Fire();
     SetLastChatChannel(_allianceManager->AllianceJoined() ? ChatChannel::Alliance : ChatChannel::Global);
+    for (const chat::ServerChatRequest& line : std::exchange(_linesBeforeAlliance, {})) OnChatLine(line);
 }
 
 void ChatManager::TriggerAllChatChangeEvents() {
@@ -228,6 +235,8 @@ void ChatManager::SendChatMessage(ChatChannel channel, const std::string& text) 
 void ChatManager::OnChatLine(const chat::ServerChatRequest& request) {
     const bool isGlobal = request.AllianceId == 0;
     const auto& alliance = _allianceManager->CurrentAlliance;
+    if (!isGlobal && !alliance && _linesBeforeAlliance.size() < HistoryCapacity)
+        _linesBeforeAlliance.push_back(request);
     if (!isGlobal && !(alliance && alliance->Id == request.AllianceId)) return;
     const auto line = std::make_shared<ChatMessage>();
     line->ChatChannel = isGlobal ? ChatChannel::Global : ChatChannel::Alliance;

@@ -81,6 +81,7 @@ private:
     void Subscribe();
     const GameProgress& Progress() const;
     bool IsFromOthers(const ChatMessage& message) const;
+    void TakeMute(const chat::MuteStatusChangedNotification& mute);
     void OnChatConnectionChanged(bool connected);
     void OnAllianceChanged();
     void LeaveExperiencedRoomIfNeeded();
@@ -97,6 +98,8 @@ private:
     std::vector<Subscription> _subscriptions;
     int64_t _mutedUntil = 0;
     CachedPrefString _lastChatChannelPref{"lastchatroom", "Global"};
+    // The game's connection, which tells of the alliance, may be slower than the chat's.
+    std::vector<chat::ServerChatRequest> _linesBeforeAlliance;
     std::shared_ptr<ChatMessage> _guidelinesMessage, _allianceOpsMessage, _monsterIslandMessage;
 
     COMPONENT(ChatManager, ZorBehaviour)

@@ -3,6 +3,7 @@
 #include "client/chat/chat_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/services/user_settings.h"
+#include "client/session/server_connector.h"
 #include "core/time/game_time.h"
 #include "engine/scene/world.h"
 #include "net/messages/chat_messages.h"
@@ -80,6 +81,24 @@ TEST_F(SocialScreensTest, TheAlliancesFeedBecomesLines) {
     Chat().OnAllianceEvents({}, false);
     EXPECT_EQ(Chat().AllianceChatMessages.front()->ServerTime, 17);
     EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 2);
+}
+
+// The chat has a connection of its own.
+TEST_F(SocialScreensTest, LinesThatComeBeforeTheirAllianceWaitForIt) {
+    Hear(10, "hello, newcomer", 1);
+    Hear(11, "for another alliance", 2);
+    EXPECT_TRUE(Chat().AllianceChatMessages.empty());
+    Join();
+    const auto isHello = [](const auto& line) { return Language::GetText(line->Text) == "hello, newcomer"; };
+    EXPECT_EQ(std::ranges::count_if(Chat().AllianceChatMessages, isHello), 1);
+    EXPECT_EQ(std::ranges::count(Chat().AllianceChatMessages, 11, &ChatMessage::ServerTime), 0);
+}
+
+TEST_F(SocialScreensTest, AMuteOfWhichANewConnectionDoesNotTellIsOver) {
+    Play("server chat mute 600 Spam; wait 1");
+    EXPECT_TRUE(Chat().IsMuted());
+    engine::World::Current().FindFirst<ServerConnector>()->Chat().OnChatServiceConnectionChanged.Fire(true);
+    EXPECT_FALSE(Chat().IsMuted());
 }
 
 TEST_F(SocialScreensTest, AReaderKeepsHisPlaceWhileAFullHistoryRollsOn) {
