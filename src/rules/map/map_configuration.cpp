@@ -183,7 +183,8 @@ bool MapConfiguration::HasReached(const MapState& state, MapSeasons season, std:
 // Whoever has begun a map goes on there, wherever its gate stands by now.
 bool MapConfiguration::HasBegun(const MapState& state, MapSeasons season, LevelDifficultyMode difficulty) const {
     const auto& levels = Levels(season, difficulty);
-    return IsEnabled(season, difficulty) && !levels.empty() && state.IsLevelCompleted(levels.front()->Id);
+    return state.StaysOpenOnceBegun() && IsEnabled(season, difficulty) && !levels.empty() &&
+           state.IsLevelCompleted(levels.front()->Id);
 }
 
 // It is reached, or all before it is done.

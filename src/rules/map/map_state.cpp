@@ -82,7 +82,8 @@ bool MapState::ProgressToNextProvinces(MapSeasons season) {
     bool moved = false;
     for (const LevelDifficultyMode difficulty : {Normal, Hard}) {
         const bool goesOnEverywhere = difficulty == (season == MapSeasons::Season1 ? Normal : Hard);
-        if (goesOnEverywhere || _progress->Config->HouseRules) moved |= ProgressToNextProvinceIfNeeded(season, difficulty);
+        if (goesOnEverywhere || _progress->Config->HouseRules)
+            moved |= ProgressToNextProvinceIfNeeded(season, difficulty);
     }
     return moved;
 }
@@ -189,6 +190,8 @@ bool MapState::IsProvinceUnlocked(std::string_view provinceId) const {
     }
     return false;
 }
+
+bool MapState::StaysOpenOnceBegun() const { return _progress->Config->HouseRules; }
 
 bool MapState::Season2Started() const {
     return Config().IsSeason2Open(*this, _progress->Time) &&

@@ -29,6 +29,7 @@ public:
     bool IsLevelUnlocked(const LevelId& levelId) const;
     bool IsProvinceUnlocked(std::string_view provinceId) const;
     bool Season2Started() const;
+    bool StaysOpenOnceBegun() const;  // by the common rules a map's gate asks everybody anew
     int32_t GetNumberOfLevelsInProvince(std::string_view provinceId, bool countOnlyCompleted,
                                         LevelDifficultyMode difficulty) const;
 

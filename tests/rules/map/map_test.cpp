@@ -88,10 +88,14 @@ TEST_F(MapTest, WhoeverHasBegunAMapGoesOnThoughItOpensLaterNow) {
     ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     for (const char* gate : {"hardModeUnlockAtProvince", "season2UnlockAtProvince"})
         record.MapConfig.SetField(gate, JsonNode("province_10"));
-    const std::shared_ptr<const ClientConfig> config = record.Apply();
-    Reload({config, &config->Logic});
-    EXPECT_TRUE(Map().IsLevelUnlocked({"province_1_hardmode", 1}));
-    EXPECT_TRUE(Map().IsProvinceUnlocked("s2_province_1"));
+    for (const bool isOurs : {false, true}) {
+        const std::shared_ptr<ClientConfig> config = record.Assemble();
+        config->Logic.HouseRules = isOurs;
+        config->Logic.Init();
+        Reload({config, &config->Logic});
+        EXPECT_EQ(Map().IsLevelUnlocked({"province_1_hardmode", 1}), isOurs);
+        EXPECT_EQ(Map().IsProvinceUnlocked("s2_province_1"), isOurs);
+    }
 }
 
 TEST_F(MapTest, AProvinceGivesItsRewardsOnce) {
