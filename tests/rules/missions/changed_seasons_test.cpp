@@ -189,15 +189,19 @@ TEST_F(ChangedSeasonsTest, FinishedMissionsArePaidThoughTheirTrackIsShorterOrGon
     EXPECT_EQ(Season().UnclaimedChallenges(), 0);
 }
 
-// Its rewards are kept as those of the last that the calendar still has from before it.
+// Its rewards are kept as those of the last that the calendar still has from before it. The day that has begun ends
+// first.
 TEST_F(ChangedSeasonsTest, OnOtherServersASeasonThatWasMovedIsAnother) {
-    for (const auto& [seasons, hasEarlier] :
-         {std::pair(std::vector<SeasonDays>{{1, 29}}, false), {std::vector<SeasonDays>{{0, 1}, {2, 30}}, true}}) {
+    const int64_t endOfDay = State().Missions->ChallengeSeasonDailyMissionsEndTime = State().Time + 3600;
+    for (const auto& [seasons, hasEarlier] : {std::pair(std::vector<SeasonDays>{{1, 29}}, false),
+                                              {std::vector<SeasonDays>{{0, 1}, {2, 30}}, true},
+                                              {std::vector<SeasonDays>{{-1, 27}}, true}}) {
         ChangeSeasons(seasons, false);
         EXPECT_FALSE(Season().IsChallengeSeasonActive());
         BeginWhatIsDue();
         EXPECT_EQ(Standing(), "on, 0");
         EXPECT_EQ(Season().CanClaimPreviousSeasonRewards(), hasEarlier);
+        EXPECT_EQ(State().Missions->ChallengeSeasonDailyMissionsEndTime, endOfDay);
         State().AddChallengeSeasonPoints(100);
     }
 }

@@ -64,19 +64,11 @@ void ChallengeSeasonState::Init(GameProgress& gameProgress, bool firstTime) {
     FindStartedSeason();
 }
 
-// By the common rules a season that was moved is another one, and of one that was taken out only the one before is
-// left.
+// By the common rules a season is known by its start alone: one that was moved is another.
 void ChallengeSeasonState::FindStartedSeason() {
     _started.reset();
-    const int64_t start = CurrentChallengeSeasonStartTime;
-    if (start == 0) return;
-    const RecurringChallengeSeasonsConfiguration& seasons = Seasons().RecurringChallengeSeasons;
-    if (_gameProgress->Config->HouseRules) {
-        _started = seasons.GetSeasonBegunAt(start);
-    } else if (const auto* last = seasons.GetLastActiveChallengeSeason(start)) {
-        _started = *last;
-        _started->SetPeriod(start, last->EndTime());
-    }
+    if (CurrentChallengeSeasonStartTime != 0 && _gameProgress->Config->HouseRules)
+        _started = Seasons().RecurringChallengeSeasons.GetSeasonBegunAt(CurrentChallengeSeasonStartTime);
 }
 
 void ChallengeSeasonState::ResetSeason() {
@@ -165,8 +157,9 @@ void ChallengeSeasonState::StartNewChallengeSeason() {
         SeasonPassTransactionId.reset();
         ResetSeason();
         _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
+        // It need not begin with a day. On other servers the one that has begun ends first.
         int64_t& endOfDay = _gameProgress->Missions->ChallengeSeasonDailyMissionsEndTime;
-        if (_gameProgress->Time < endOfDay) endOfDay = 0;  // it need not begin with a day
+        if (_gameProgress->Time < endOfDay && _gameProgress->Config->HouseRules) endOfDay = 0;
     }
     CurrentChallengeSeasonStartTime = season.StartTime();
     FindStartedSeason();
@@ -175,7 +168,10 @@ void ChallengeSeasonState::StartNewChallengeSeason() {
 }
 
 void ChallengeSeasonState::SavePreviousSeason() {
-    const auto* season = _started ? Seasons().UniqueChallengeSeasons.TryGetValue(_started->ChallengeSeasonId) : nullptr;
+    const ChallengeSeasonsEntry* const previous =
+        _started ? &*_started
+                 : Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(CurrentChallengeSeasonStartTime);
+    const auto* season = previous ? Seasons().UniqueChallengeSeasons.TryGetValue(previous->ChallengeSeasonId) : nullptr;
     const auto* path = season ? Seasons().ChallengeSeasonPaths.TryGetValue(season->Path) : nullptr;
     if (!path) return;
 

@@ -121,7 +121,7 @@ private:
     int32_t ChestsFor(int32_t overflowPoints) const;
     void ResetSeason();
     bool IsStarted(const ChallengeSeasonsEntry& season) const {
-        return _started && _started->StartTime() == season.StartTime();
+        return season.StartTime() == (_started ? _started->StartTime() : CurrentChallengeSeasonStartTime);
     }
     void FindStartedSeason();
     void SavePreviousSeason();
@@ -140,7 +140,8 @@ private:
     int32_t _previousSeasonChestsToCollect = 0;
     std::optional<std::vector<UnclaimedSeason>> _earlierSeasons;  // the oldest first; only those that owe something
     GameProgress* _gameProgress = nullptr;
-    std::optional<ChallengeSeasonsEntry> _started;  // the season, as the present rules have it; not stored
+    // The season, as the present rules have it; not stored. Other servers know it by its start alone.
+    std::optional<ChallengeSeasonsEntry> _started;
 
     MODEL(ChallengeSeasonState)
 };
