@@ -27,8 +27,10 @@ MODEL_MEMBERS(MapState) = {
 void MapState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
     if (firstTime) _provinceIdToRewardsClaimed.emplace();
-    BeginNewSeasons();
-    LeaveLostProvinces();
+    if (firstTime || progress.Config->HouseRules) {  // other servers leave the player where he stands
+        BeginNewSeasons();
+        LeaveLostProvinces();
+    }
     ProgressToNextProvinces(MapSeasons::Season1);
     UpdateOwnedOutpostsCount();
 }

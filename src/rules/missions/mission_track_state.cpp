@@ -33,7 +33,8 @@ const MissionDefinition* MissionTrackState::MissionAt(int32_t index) const {
 const MissionDefinition* MissionTrackState::CurrentMission() const {
     const MissionDefinition* mission = MissionAt(Index);
     const MissionTrackConfiguration* track = Config();
-    if (mission || !ActiveMission || !track || track->Missions.empty()) return mission;
+    const bool isWanted = ActiveMission && track && !track->Missions.empty() && _progress->Config->HouseRules;
+    if (mission || !isWanted) return mission;
     const MissionDefinition& last = track->Missions.back();
     return ActiveMission->TotalAmount() >= last.GoalAmount ? &last : nullptr;
 }

@@ -48,8 +48,12 @@ void MissionsState::Init(GameProgress& progress, bool firstTime) {
     for (const auto& track : MissionTracks.Values()) Present(track).Init(progress);
     for (const auto& track : ChallengeSeasonFixedMissions.Values()) Present(track).Init(progress);
     for (const auto& track : ChallengeSeasonDailyMissions.Values()) Present(track).Init(progress);
-    InitWantedMissions();
-    InitQuestMissions();
+    if (firstTime || progress.Config->HouseRules) {
+        InitWantedMissions();
+    } else {
+        for (const auto& slot : WantedMissions.Values()) Present(slot).Init(progress);
+    }
+    InitQuestMissions(firstTime);
     _wantedSkips.Init(TimedResourceType::WantedMissionsSkips, progress, MissionsConfig().SkipsResourceConfig,
                       firstTime);
 }
@@ -136,13 +140,14 @@ void MissionsState::UpdateMissionTracks() {
 
 // ---- quest lines ----
 
-// They follow the configuration, where each new one begins.
-void MissionsState::InitQuestMissions() {
+// They follow the configuration, where each new one begins. On other servers a player keeps those of his first day.
+void MissionsState::InitQuestMissions(bool firstTime) {
     const auto& configured = MissionsConfig().QuestMissions;
     for (const auto& mission : QuestMissions.Values()) {
         const std::string& id = Present(mission).QuestLineId;
         if (const auto* config = EntryOrLast(configured, id)) mission->Init(id, *_gameProgress, **config);
     }
+    if (!firstTime && !_gameProgress->Config->HouseRules) return;
     DropLostQuestMissions();
     for (const auto& [questLineId, config] : configured) {
         if (QuestMissions.ContainsKey(questLineId)) continue;
@@ -153,6 +158,7 @@ void MissionsState::InitQuestMissions() {
 
 // One that has left the configuration stays while its chest waits.
 void MissionsState::DropLostQuestMissions() {
+    if (!_gameProgress->Config->HouseRules) return;
     const auto& configured = MissionsConfig().QuestMissions;
     QuestMissions = GLH::Where(QuestMissions, [&](const auto& mission) {
         return configured.ContainsKey(mission->QuestLineId) ||

@@ -102,7 +102,7 @@ public:
 private:
     const MissionsConfiguration& MissionsConfig() const;
     void RecordUpdate();
-    void InitQuestMissions();
+    void InitQuestMissions(bool firstTime);
     void DropLostQuestMissions();
     void InitWantedMissions();
 

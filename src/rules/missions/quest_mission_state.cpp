@@ -20,13 +20,15 @@ void QuestMissionState::Init(const std::string& questLineId, GameProgress& progr
 }
 
 bool QuestMissionState::Refresh() {
+    if (!Config) return false;  // new rules have none at all
     const bool wasCompleted = ActiveMission.Completed();
     ActiveMission.Refresh();
     return ActiveMission.Completed() != wasCompleted;
 }
 
 bool QuestMissionState::ProcessEvent(const MissionEvent& event) {
-    if (Config->QuestLineId != QuestLineId) return false;  // it has left the configuration, and only its chest waits
+    // Of one that has left the configuration only the chest waits.
+    if (!Config || Config->QuestLineId != QuestLineId) return false;
     ActiveMission.ProcessEvent(event);
     return ActiveMission.Completed();
 }

@@ -57,6 +57,7 @@ void WantedMissionState::Init(GameProgress& progress) {
     if (!ActiveMission) return;
     ActiveMission->Init(progress, Id, Config().Mission);
     // Its chest waits, however much new rules ask for.
+    if (!progress.Config->HouseRules) return;
     if (CanCollectRewards && !ActiveMission->Completed()) ActiveMission->SetCurrentAmount(ActiveMission->GoalAmount());
 }
 
