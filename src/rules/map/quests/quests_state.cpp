@@ -189,6 +189,7 @@ void QuestsState::AdvanceQuestLine(int32_t activeQuestLineId) {
     QuestLineProgress* const line = GetProgress(activeQuestLineId);
     if (!line) return;
     line->NextQuestIndex++;
+    if (!_progress->Config->HouseRules) return;
     const QuestLineConfiguration* const configuration = GetConfiguration(activeQuestLineId);
     while (configuration && line->HasReachedProgressChest(*configuration, line->EarnedProgressChests))
         line->EarnedProgressChests++;

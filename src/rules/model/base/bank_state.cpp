@@ -65,7 +65,7 @@ void BankState::MakeDeposit(int32_t depositIndex) {
     GLH::AssertEqual(CanDeposit(depositIndex), OperationResult::Ok);
     const BankDeposit& deposit = DepositAt(depositIndex);
     _currentDepositIndex = depositIndex;
-    _depositedGems = deposit.Amount;
+    if (Progress().Config->HouseRules) _depositedGems = deposit.Amount;
     _timer.Start(deposit.ReturnPeriodSeconds, 0, 0, false);
     Progress().AddGold(-deposit.Amount);
 }

@@ -78,7 +78,8 @@ OperationResult BuildingState::CanBeUpgraded() const {
 
 SimpleCost BuildingState::PriceFor(const GameProgress& progress, const BuildingConfiguration& kind, int32_t level) {
     const SimpleCost& price = At(kind.UpgradeCosts, level);
-    if (progress.Tutorials->CurrentTutorialType != TutorialType::Onboarding) return price;
+    const bool isGuided = progress.Tutorials->CurrentTutorialType == TutorialType::Onboarding;
+    if (!isGuided || !progress.Config->HouseRules) return price;
     return {std::min(price.Amount, progress.GetResourceAmount(price.Resource)), price.Resource};
 }
 
@@ -130,13 +131,16 @@ void BuildingState::SkipTimer() {
 bool BuildingState::CheckUpgrading() {
     if (!Upgrading()) return false;
     // New rules may have taken out the level that is being built: the work ends at once, and its price comes back.
-    const bool isForNothing = Level >= Config->MaxLevel;
+    // Other servers finish it, and go back to the last level that is left.
+    const bool isHouse = Progress().Config->HouseRules;
+    const bool isForNothing = isHouse && Level >= Config->MaxLevel;
     if (_buildingTimer.Ticking() && !isForNothing) return true;
     const int64_t start = _buildingTimer.StartTime();
     if (isForNothing) {
         RowOrLast(Config->UpgradeCosts, Level).Unapply(Progress());
-    } else if (++Level == 1) {
-        OnConstruction(_buildingTimer.EndTime());
+    } else {
+        Level = isHouse ? Level + 1 : std::min(Level + 1, _maxLevel);
+        if (Level == 1) OnConstruction(_buildingTimer.EndTime());
     }
     StopBuildingTimer();
     if (isForNothing) _lastCollectionTime = start;  // not now: client and server notice it at different times
@@ -177,7 +181,8 @@ int32_t BuildingState::GetProducedAmount() const {
 }
 
 int32_t BuildingState::FreeStorage(ResourceType type) const {
-    return std::max(0, Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type));
+    const int32_t room = Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type);
+    return Progress().Config->HouseRules ? std::max(0, room) : room;  // elsewhere, what is too much goes
 }
 
 int32_t BuildingState::GetCollectableAmount() const {

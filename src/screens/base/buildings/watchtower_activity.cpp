@@ -107,7 +107,7 @@ void WatchtowerActivity::CollectResources() {
     if (!Tower().IsReadyToCollect()) return;
     const int32_t food = Tower().GetCollectableAmount(ResourceType::Food),
                   iron = Tower().GetCollectableAmount(ResourceType::Iron);
-    if (food == 0 && iron == 0) return Manager().ShowLightweightNotification("base.outofstorage.both", 500);
+    if (food < 1 && iron < 1) return Manager().ShowLightweightNotification("base.outofstorage.both", 500);
 
     CollectFromBuilding(Manager(), Tower(), {}, false);
     if (food > 0)

@@ -104,6 +104,27 @@ TEST_F(NewBaseRules, AnUpgradeToALevelThatHasGoneGivesItsPriceBackAtOnce) {
     EXPECT_EQ(On("area1_a1").GetProducedAmount(), 360);
 }
 
+// They refuse whatever a client does that keeps more than they.
+TEST_F(NewBaseRules, OnOtherServersSmallerNumbersCount) {
+    Upgrade("stronghold");
+    Build("Farm", "area1_a1");
+    Wait(Hour);
+    DoOn("area1_a1", "UpgradeBuilding");
+    const int32_t iron = state->Iron;
+    state->Food = 5000;
+    BringRules([](LogicConfiguration& rules) {
+        rules.HouseRules = false;
+        rules.Base->InitialFoodStorageCapacity = 3000;
+        rules.Base->Buildings.Item(BuildingType::Farm).MaxLevel = 1;
+    });
+    EXPECT_TRUE(On("area1_a1").Upgrading());
+    Wait(Hour);
+    EXPECT_EQ(On("area1_a1").Level, 1);
+    EXPECT_EQ(state->Iron, iron);
+    DoOn("area1_a1", "CollectResources");
+    EXPECT_EQ(state->Food, 3000);
+}
+
 TEST_F(NewBaseRules, ADepositComesBackWholeThoughTheBankTakesOthersByNow) {
     BuildAdvanced("Bank", "area1_a1");
     const auto more = [](LogicConfiguration& rules) { rules.Bank->Deposits = {{250, 1000}, {300, 2000}}; };
