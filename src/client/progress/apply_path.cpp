@@ -43,7 +43,7 @@ OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Opera
         _currentlyAppliedOperation = operation;
         auto* const batch = dynamic_cast<ApplyPendingOperationsOperation*>(operation.get());
         result = batch ? ApplyOrDrop(*batch, state, restore) : state.Apply(*operation);
-        AppendOperation(operation, std::move(onSuccess));
+        if (!batch || !batch->OperationIds.empty()) AppendOperation(operation, std::move(onSuccess));
         _currentlyAppliedOperation.reset();
     });
     return result;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/support/logging.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -19,8 +20,15 @@ void AddRootPendingOperations() {
         .Add<ContinueWithRandomPendingOperation>();
 }
 
-// The player may have spent it since the server looked.
+namespace {
+
+bool IsOnOtherServer(const GameProgress& state) { return state.Config && !state.Config->HouseRules; }
+
+}  // namespace
+
+// The player may have spent it since the server looked. Others take all or nothing.
 void ApplyCostPendingOperation::Apply(GameProgress& state) const {
+    if (IsOnOtherServer(state)) return Cost.Apply(state);
     SimpleCost cost = Cost;
     cost.Gold = std::min(cost.Gold, state.Gold);
     cost.Food = std::min(cost.Food, state.Food);
@@ -62,6 +70,9 @@ OperationResult ApplyOrDrop(ApplyPendingOperationsOperation& batch, GameProgress
         const size_t failed = std::min(batch.Applied, batch.Operations.size() - 1);
         Logging::LogWarning("Dropped " + batch.Operations[failed]->ToString() + ": " + error.what());
         batch.Operations.erase(batch.Operations.begin() + static_cast<ptrdiff_t>(failed));
+        // Only our own server drops it too. Another would refuse all that is told with it, at each start again.
+        if (IsOnOtherServer(state))
+            batch.OperationIds.erase(batch.OperationIds.begin() + static_cast<ptrdiff_t>(failed));
     }
     return ApplyOrDrop(batch, restore(), restore);
 }

@@ -91,13 +91,16 @@ bool OnboardingTutorialState::IsModifierEnabled(GameLogicModifier modifier) cons
 
 void OnboardingTutorialState::PostApply(const Operation& operation) {
     constexpr int32_t freeSkips = 8;
+    const bool isHouse = _progress->Config->HouseRules;
     switch (operation.OperationType()) {
         case OperationType::PurchaseProduct:
             return OnSummon(static_cast<const PurchaseProductOperation&>(operation).ProductId);
         // While he is guided the clock stands still: what takes no time is there at once.
-        case OperationType::CreateBuilding: return _progress->Base->CatchUp();
+        case OperationType::CreateBuilding:
+            if (isHouse) _progress->Base->CatchUp();
+            return;
         case OperationType::UpgradeBuilding:
-            _progress->Base->CatchUp();
+            if (isHouse) _progress->Base->CatchUp();
             if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
             return;
         case OperationType::LevelUpHero: return CompleteLevelIfCurrent(2);
@@ -113,7 +116,8 @@ void OnboardingTutorialState::PostApply(const Operation& operation) {
             // The first hero is collected before: he must not spend what the mine is to give.
             const std::string& slot = static_cast<const CollectResourcesOperation&>(operation).Slot;
             const BuildingState* building = _progress->Base->TryGetBuildingState(slot);
-            if (!building || building->Config->ProductionType == ResourceType::Iron) CollectIronCompleted = true;
+            const bool isMine = !building || building->Config->ProductionType == ResourceType::Iron;
+            if (isMine || !isHouse) CollectIronCompleted = true;
             return;
         }
         default: return;

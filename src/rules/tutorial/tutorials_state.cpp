@@ -167,9 +167,10 @@ void TutorialsState::CompleteTutorial(const CompleteTutorialOperation& operation
 
 // What a rule has refused was not done. A collection is never refused: its result only tells what did not fit.
 void TutorialsState::PostApply(const Operation& operation, OperationResult result) {
+    if (!IsRunning()) return;
     const bool wasDone = result == OperationResult::Ok || result == OperationResult::NeedRandom ||
                          operation.OperationType() == OperationType::CollectResources;
-    if (IsRunning() && wasDone) GetTutorialState(CurrentTutorialType).PostApply(operation);
+    if (wasDone || !_progress->Config->HouseRules) GetTutorialState(CurrentTutorialType).PostApply(operation);
 }
 
 }  // namespace morvik

@@ -360,6 +360,19 @@ TEST_F(GameProgressManagerTest, DropsAloneWhatCannotBeApplied) {
     EXPECT_TRUE(_manager.CanModifyProgress());
     // The server drops the same.
     EXPECT_THAT(Log(), ElementsAre("Donate", "ApplyPendingOperations(1, 2, 3)", "ApplyPendingOperations(4)"));
+
+    // One that others have built does not, and hears only of what could be applied.
+    bool& isHouse = std::const_pointer_cast<LogicConfiguration>(_manager.CurrentProgress().Config)->HouseRules;
+    const bool before = std::exchange(isHouse, false);
+    Push({std::make_shared<Mail>("5"), std::make_shared<BrokenMail>("6")});
+    Frame();
+    EXPECT_EQ(_manager.ApplyMatchingPendingOperations([](const auto&) { return true; }).size(), 1u);
+    Push({std::make_shared<BrokenMail>("7")});
+    Frame();
+    EXPECT_THAT(_manager.ApplyMatchingPendingOperations([](const auto&) { return true; }), IsEmpty());
+    EXPECT_EQ(Log().size(), 4u);
+    EXPECT_EQ(Log().back(), "ApplyPendingOperations(5)");
+    isHouse = before;
 }
 
 // The server sends the whole list again after a login and with every state.

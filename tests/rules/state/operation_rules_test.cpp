@@ -92,8 +92,11 @@ TEST(OperationRules, BatchEndsAtTheFirstError) {
 TEST(OperationRules, ABillTakesWhatIsLeft) {
     GameProgress state;
     state.Gold = 30;
-    ApplyCostPendingOperation("a", SimpleCost(50, ResourceType::Gold)).Apply(state);
+    const ApplyCostPendingOperation bill("a", SimpleCost(50, ResourceType::Gold));
+    bill.Apply(state);
     EXPECT_EQ(state.Gold, 0);
+    state.Config = ConfigurationWith(R"({"houseRules": [false]})");
+    EXPECT_THROW(bill.Apply(state), GameLogicException) << "elsewhere it waits until he can pay";
 }
 
 }  // namespace
