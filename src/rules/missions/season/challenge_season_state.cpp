@@ -105,7 +105,7 @@ const ChallengeSeasonsEntry* ChallengeSeasonState::CurrentChallengeSeasonEntry()
     const auto* const latest =
         CanJoin() ? Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time) : nullptr;
     const bool hasNextBegun = latest && (!_started || latest->StartTime() >= _started->StartTime());
-    return hasNextBegun || !_started || !_gameProgress->Config->HouseRules ? latest : &*_started;
+    return hasNextBegun || !_started ? latest : &*_started;
 }
 
 const ChallengeSeasonDefinition* ChallengeSeasonState::CurrentChallengeSeason() const {
