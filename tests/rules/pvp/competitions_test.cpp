@@ -455,6 +455,9 @@ TEST_F(CompetitionTest, OnOtherServersTheChestsThatASeasonLeavesPayTwice) {
     const int32_t told = ShopConfiguration::GetEntityAmountByType(claim.FreeEntitiesReceived, EntityType::Item);
     EXPECT_EQ(GLH::Count(claim.FreeEntitiesReceived, food), 2) << "the path has two, and earlier seasons are forgotten";
     EXPECT_GT(owned() - before, told);
+    EXPECT_THROW(Do<ClaimPreviousChallengeSeasonRewardsOperation>(R"("seasonPassPurchased": false)", 7),
+                 GameLogicException)
+        << "nothing is owed when the seed comes";
 }
 
 TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {

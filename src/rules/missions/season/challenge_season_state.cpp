@@ -420,10 +420,9 @@ bool ChallengeSeasonState::CanClaimPreviousSeasonRewards() const {
 
 OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
     ClaimPreviousChallengeSeasonRewardsOperation& operation) {
-    if (!operation.HasRandom()) {
-        GLH::Assert(CanClaimPreviousSeasonRewards());
-        return OperationResult::NeedRandom;
-    }
+    // Another season may have ended before the seed came. Other servers refuse it then if that one owes nothing.
+    if (!operation.HasRandom() || !_gameProgress->Config->HouseRules) GLH::Assert(CanClaimPreviousSeasonRewards());
+    if (!operation.HasRandom()) return OperationResult::NeedRandom;
     DeterministicRandom random = operation.GetServerRandom();
     operation.FreeEntitiesReceived = operation.PremiumEntitiesReceived = operation.ChestRewards = {};
     KeepUnclaimed(PreviousSeason());
