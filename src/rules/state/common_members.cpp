@@ -7,8 +7,8 @@ namespace morvik {
 
 // Our own members are optional and outside the hash.
 JsonNode CommonMembersOf(const JsonNode& state) {
-    constexpr std::string_view Own[] = {"depositedGems", "earlierSeasons", "earnedProgressChests", "next",
-                                        "opening",       "ordered",        "stashContents"};
+    constexpr std::string_view Own[] = {"chestsToOpen", "depositedGems", "earlierSeasons", "earnedProgressChests",
+                                        "next",         "opening",       "ordered",        "stashContents"};
     if (state.IsArray()) {
         JsonNode items = JsonNode::Array();
         for (const JsonNode& item : state.Items()) items.Add(CommonMembersOf(item));

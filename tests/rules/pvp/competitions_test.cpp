@@ -419,16 +419,25 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards());
 }
 
-TEST_F(CompetitionTest, ChestsThatAreClaimedAsTheNextSeasonBeginsAreAllOpened) {
+TEST_F(CompetitionTest, AsManyChestsAreOpenedAsWereClaimedThoughTheSeasonEndsBefore) {
     Do<StartNewChallengeSeasonOperation>();
-    State().AddChallengeSeasonPoints(State().ChallengeSeason->CurrentChallengeSeasonPath()->LastMilestonePoints() +
-                                     8 * Rules().ChallengeSeasons->RequiredPointsForAdditionalValorChest);
-    Wait(State().ChallengeSeason->ChallengeTimeLeft());
-    Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 0, OperationResult::NeedRandom);
+    ChallengeSeasonState& season = *State().ChallengeSeason;
+    State().AddChallengeSeasonPoints(season.CurrentChallengeSeasonPath()->LastMilestonePoints() +
+                                     9 * Rules().ChallengeSeasons->RequiredPointsForAdditionalValorChest);
+    const auto claim = [&] {
+        Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 0, OperationResult::NeedRandom);
+    };
+    const auto open = [&] {
+        const auto opened = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7);
+        const auto isFood = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
+        return GLH::Count(opened.EntitiesReceived, isFood);  // each chest holds some
+    };
+    claim();
+    Wait(season.ChallengeTimeLeft());
+    EXPECT_EQ(open(), 1);
+    claim();
     Do<StartNewChallengeSeasonOperation>();
-    const auto claim = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7);
-    const auto isFood = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
-    EXPECT_EQ(GLH::Count(claim.EntitiesReceived, isFood), 8) << "each chest holds some";
+    EXPECT_EQ(open(), 8);
 }
 
 // Whoever reckoned otherwise there could not claim them, and would be refused at each start.

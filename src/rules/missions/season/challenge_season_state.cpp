@@ -32,6 +32,7 @@ MODEL_MEMBERS(ChallengeSeasonState) = {
     MEMBER(CollectedRewards, MappedBy("requiredPoints")),
     MEMBER(_claimedAdditionalValorChestsCount, Optional),
     MEMBER(_pendingChestsToCollect, Optional),
+    MEMBER(_chestsToOpen, Optional, IgnoreInHash),
     MEMBER(_previousSeasonUncollectedRewards, MappedBy("requiredPoints"), Optional),
     MEMBER(_previousSeasonPath, Optional),
     MEMBER(_previousSeasonChestsToCollect, Optional),
@@ -376,15 +377,16 @@ OperationResult ChallengeSeasonState::ClaimAdditionalValorChests(
     if (!operation.HasRandom()) {
         GLH::Assert(CanClaimAdditionalValorChests());
         _pendingChestsToCollect = UnclaimedAdditionalValorChests();
-        _claimedAdditionalValorChestsCount += IsChallengeSeasonActive() ? 1 : _pendingChestsToCollect;
+        _chestsToOpen = IsChallengeSeasonActive() ? 1 : _pendingChestsToCollect;
+        _claimedAdditionalValorChestsCount += *_chestsToOpen;
         return OperationResult::NeedRandom;
     }
     DeterministicRandom random = operation.GetServerRandom();
     operation.EntitiesReceived.clear();
-    // The next season may have begun before the seed came: it has claimed none yet.
-    const bool hasNextBegun = _claimedAdditionalValorChestsCount == 0 && _gameProgress->Config->HouseRules;
-    const bool stillRuns = IsChallengeSeasonActive() && !hasNextBegun;
-    const int32_t chests = stillRuns ? 1 : _pendingChestsToCollect;
+    // The season may have ended before the seed came, and the next begun. Other servers count anew then.
+    const int32_t claimed = std::exchange(_chestsToOpen, {}).value_or(_pendingChestsToCollect);
+    const int32_t counted = IsChallengeSeasonActive() ? 1 : _pendingChestsToCollect;
+    const int32_t chests = _gameProgress->Config->HouseRules ? claimed : counted;
     for (int32_t i = 0; i < chests; i++) OpenChest(FreeTrack, random, operation.EntitiesReceived);
     return OperationResult::Ok;
 }

@@ -134,7 +134,8 @@ private:
     void OpenChest(ChallengeSeasonRewardType type, IRandom& random, std::vector<EntityIdWithAmount>& received);
 
     int32_t _claimedAdditionalValorChestsCount = 0;
-    int32_t _pendingChestsToCollect = 0;  // that were due at the first pass of the last claim
+    int32_t _pendingChestsToCollect = 0;   // that were due at the first pass of the last claim
+    std::optional<int32_t> _chestsToOpen;  // those of them that it has claimed, until they are open
     std::optional<Milestones> _previousSeasonUncollectedRewards;
     std::optional<std::string> _previousSeasonPath;
     int32_t _previousSeasonChestsToCollect = 0;
