@@ -99,8 +99,10 @@ const std::optional<LevelId>& MapState::StoredLevelId(MapSeasons season, LevelDi
                  _currentLevelIdSeason2Hard);
 }
 
+// Other servers may have left out a map that came after the player did: he stands before its first level.
 const LevelId& MapState::GetCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty) const {
-    return Present(StoredLevelId(season, difficulty));
+    const std::optional<LevelId>& stored = StoredLevelId(season, difficulty);
+    return stored ? *stored : At(Config().Levels(season, difficulty), 0)->Id;
 }
 
 bool MapState::IsCurrent(const LevelId& levelId) const {

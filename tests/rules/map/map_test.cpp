@@ -164,6 +164,11 @@ TEST_F(MapTest, ByTheRulesOfOthersOneMapOfASeasonGoesOn) {
     Wait(1);
     EXPECT_EQ(Current(Season2, Normal), "s2_province_1/-1");
     EXPECT_EQ(Current(Season2, Hard), "s2_province_2_hardmode/0");
+
+    saved.SetField("currentLevelIdSeason2", JsonNode());
+    Map() = JsonHandler::Read<MapState>(saved);
+    Reload(State().Config);
+    EXPECT_EQ(Current(Season2, Normal), "s2_province_1/0") << "their state may lack a map that came later";
 }
 
 // Other servers hash an empty list, and nothing for one that is missing.
