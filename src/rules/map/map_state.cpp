@@ -280,7 +280,7 @@ void MapState::CompleteNextLevel(MapSeasons season, LevelDifficultyMode difficul
 }
 
 void MapState::CompleteNextProvince(MapSeasons season, LevelDifficultyMode difficulty) {
-    const LevelId& current = GetCurrentLevelId(season, difficulty);  // moves on
+    const LevelId& current = Present(StoredLevelId(season, difficulty));  // moves on
     const std::string provinceId = current.ProvinceId;
     while (!current.IsAfterLast() && current.ProvinceId == provinceId) CompleteNextLevel(season, difficulty);
 }
