@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <optional>
 
 #include "core/support/errors.h"
 #include "core/support/files.h"
@@ -23,6 +24,16 @@ std::shared_ptr<const LogicConfiguration> RulesIn(const ClientConfigAndId& confi
 
 std::string PathOf(const GameServerSettings& settings, int32_t configId) {
     return settings.PlayersFolder + "/configurations/" + std::to_string(static_cast<uint32_t>(configId));
+}
+
+// What keeps him from playing by these rules, if anything does.
+std::optional<std::string> LossOf(World& world, ServerPlayer& player, const LogicConfiguration& rules) {
+    try {
+        RequireWithinTables(world.StateOf(player), rules);
+        return std::nullopt;
+    } catch (const Exception& error) {
+        return error.Message();
+    }
 }
 
 }  // namespace
@@ -52,15 +63,13 @@ void GameServer::UseConfiguration(ClientConfigAndId configuration) {
 }
 
 // Whoever owns what new rules lack, or stands above their tables, would be locked out; a made-up player who does could
-// not be raided.
+// not be raided. Some of those may have lost something already, while the server was off.
 void GameServer::RefuseLosses(const ClientConfigAndId& configuration) {
     const std::shared_ptr<const LogicConfiguration> rules = RulesIn(configuration);
     for (const auto& player : std::vector(_world.Players())) {
-        try {
-            RequireWithinTables(_world.StateOf(*player), *rules);
-        } catch (const Exception& error) {
-            throw ArgumentException("A player could not go on, and nothing has changed: " + error.Message());
-        }
+        const std::optional<std::string> loss = LossOf(_world, *player, *rules);
+        if (!loss || LossOf(_world, *player, *_world.Rules())) continue;
+        throw ArgumentException("A player could not go on, and nothing has changed: " + *loss);
     }
 }
 

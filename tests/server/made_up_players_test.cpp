@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <numeric>
 #include <set>
 
+#include "core/support/files.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
@@ -82,6 +84,25 @@ TEST(MadeUpPlayers, KeepTheirHeroesInTheRules) {
     server.World().MadeUpPlayers();
     EXPECT_THAT(server.Command("config battle.heroes.army_cook.id 'army_chef'"),
                 testing::HasSubstr("HeroConfiguration for army_cook"));
+}
+
+TEST(MadeUpPlayers, HoldUpNoChangeForWhatTheyLostWhileTheServerWasOff) {
+    const ScratchFolder folder;
+    const std::string rules = folder.Path / "rules";
+    std::filesystem::copy("assets/rules", rules, std::filesystem::copy_options::recursive);
+    const auto start = [&] {
+        return std::make_unique<GameServer>(GameServerSettings{folder.Path, rules, [] { return 830'000'000; }, 1});
+    };
+    auto server = start();
+    server->World().MadeUpPlayers();
+    server->Tick();
+    server.reset();
+    std::string heroes = ReadFile(rules + "/battle/heroes.json").value();
+    heroes.replace(heroes.find("army_cook"), 9, "army_chef");
+    folder.Write("rules/battle/heroes.json", heroes);
+    server = start();
+    ASSERT_FALSE(server->World().Players().empty());
+    EXPECT_THAT(server->Command("config other.logic.initialGemAmount 1"), testing::StartsWith("ConfigId="));
 }
 
 // The defences of the made-up players after real ones of such powers have come, one at each training.
