@@ -142,8 +142,9 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     player.Hash = forgetsOurs ? HashOf(CommonMembersOf(player.Progress)) : static_cast<int32_t>(hash);
     if (!player.IsMadeUp() && player.Hash != operation.Hash) {
         // What was done before an update and is sent after it bears the hashes of the earlier build.
-        if (operation.Time >= player.LoggedInAt) throw OtherStateException(player.Progress);
-        Logging::LogWarning("Player " + player.PlayerId + " came to another state by " + operation.ToString());
+        const OtherStateException fault(player.Progress);
+        if (operation.Time >= player.LoggedInAt) throw fault;
+        Logging::LogException("Player " + player.PlayerId + " did " + operation.ToString(), fault);
         player.Hash = operation.Hash;
     }
     player.Version++;
