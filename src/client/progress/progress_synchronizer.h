@@ -126,6 +126,7 @@ private:
     int32_t _lastSetProgressVersion = 0;
     bool _logDropped = false;       // until the server's state comes
     bool _updateUnderWay = false;   // sent on this connection, not answered yet
+    bool _updateLost = false;       // the last connection ended while one was
     bool _needRefresh = false;      // another update is wanted
     bool _needSetProgress = false;  // the next answer announces the state
     int32_t _savedVersion = 0;      // of the state on the disk

@@ -63,6 +63,9 @@ void ProgressSynchronizer::StartSynchronizing(ProgressSurroundings surroundings)
         SetProgressFromServer(0, response.Progress, UpdateProgressReason::FastForward, response.ServerTime);
     });
     _connectionChanged = server.OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
+        // Nothing is under way on another connection.
+        _updateLost = std::exchange(_updateUnderWay, false);
+        if (_updateLost) _needRefresh = true;
         if (connected) OnMainServiceConnected();
     });
 }
@@ -79,7 +82,7 @@ void ProgressSynchronizer::Confuse() {
 }
 
 void ProgressSynchronizer::OnStateRefused() {
-    const bool again = _currentState == SynchronizerState::Confused && _updateUnderWay;
+    const bool again = _currentState == SynchronizerState::Confused && _updateLost;
     again ? ConfuseAndDropLog() : Confuse();
 }
 
@@ -100,8 +103,6 @@ void ProgressSynchronizer::OnMainServiceConnected() {
         RollbackIfRequired();
     }
     if (_gameProgress && !_gameProgress->IsConsistent()) SetCurrentState(SynchronizerState::Confused);
-    // Nothing is under way on a new connection.
-    if (std::exchange(_updateUnderWay, false)) _needRefresh = true;
     if (_currentState == SynchronizerState::Resyncing) SetCurrentState(SynchronizerState::Confused);
     if (_currentState == SynchronizerState::Syncing) SetCurrentState(SynchronizerState::Idle);
 }

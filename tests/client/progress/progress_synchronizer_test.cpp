@@ -322,6 +322,8 @@ TEST_F(ProgressSynchronizerTest, ALogThatIsRefusedAgainIsDropped) {
     Donate(1);
     Frame();
     refuse();
+    Frame();
+    refuse();  // the login alone
     EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
     refuse();
     EXPECT_THAT(LogIn(), ElementsAre("GetProgressRequest"));
