@@ -14,7 +14,8 @@
 namespace morvik {
 
 namespace {
-constexpr int64_t LongestAnswerMillis = 30'000;
+// A dead line is noticed before: what it has swallowed may be sent again on the next one.
+constexpr int64_t LongestAnswerMillis = 60'000;
 }
 
 void ServerConnectorCore::Update() {

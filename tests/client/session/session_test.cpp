@@ -332,12 +332,12 @@ TEST_F(LoginTest, ARequestThatIsIgnoredHoldsUpNobody) {
     };
     ask("ignored");
     ask("second");
-    Frame(30);
+    Frame(60);
     EXPECT_THAT(heard, IsEmpty());
     Frame(1);
     EXPECT_THAT(heard, ElementsAre("offline"));
     Main->Answer(AllianceAckResponse());
-    Frame(29);
+    Frame(59);
     EXPECT_THAT(heard, ElementsAre("offline", "second"));
 
     ErrorResponse late;
