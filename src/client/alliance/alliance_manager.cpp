@@ -27,9 +27,11 @@ COMPONENT_FIELDS(AllianceManager) = {INJECT(_progressManager), INJECT(_configura
 
 void AllianceManager::Initialize() {
     _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
-        if (!connected) return;
+        if (!connected) {
+            _beforeLogin = {CurrentAlliance, WarState, HexMapState};
+            return;
+        }
         _justConnected = true;
-        _beforeLogin = {CurrentAlliance, WarState, HexMapState};
         if (CurrentAlliance) ReloadAllianceMembers();  // is he still among them?
     }));
     HandleAllianceMessages();

@@ -185,17 +185,17 @@ TEST_F(AllianceManagerTest, AMoveOnTheHexMapTellsItsCostAndStrangersArePassedOve
 
 // Other servers may say nothing at a login of what there is no more.
 TEST_F(AllianceManagerTest, WhatNoLoginTellsOfAnyMoreIsGone) {
-    const auto logIn = [] {
-        engine::World::Current().FindFirst<ServerConnector>()->OnMainServiceConnectionChanged.Fire(true);
-    };
+    const auto& changed = engine::World::Current().FindFirst<ServerConnector>()->OnMainServiceConnectionChanged;
     HexMapPushNotification map;
     map.HexMapState = std::make_shared<HexMapClientState>();
     map.HexMapState->Duration = 1000;
     for (const bool isTold : {true, false}) {
         map.HexMapState->StartTime = GameTime::ServerTimeSeconds();
+        if (isTold) changed.Fire(false);
         Push(War());
         Push(map);
-        if (!isTold) logIn();
+        if (!isTold) changed.Fire(false);
+        changed.Fire(true);
         EXPECT_TRUE(Manager().WarCreated() && Manager().HexMapEventCreated());
         Play("skip 1000; wait 1");
         EXPECT_EQ(Manager().WarCreated(), isTold);
@@ -211,7 +211,8 @@ TEST_F(AllianceManagerTest, WhatNoLoginTellsOfAnyMoreIsGone) {
         Manager().ReloadAllianceMembers();
         Play("wait 1");
         EXPECT_EQ(Manager().AllianceJoined(), isMember);
-        logIn();
+        changed.Fire(false);
+        changed.Fire(true);
     }
 }
 
