@@ -90,7 +90,7 @@ std::shared_ptr<const LogicConfiguration> World::RulesOf(int32_t configId) {
     const std::string path = PathOf(_settings, configId);
     if (!std::filesystem::exists(path)) return nullptr;
     try {
-        return _rules.Add(configId, RulesIn(ReadCompressedBinary(path)));
+        return _rules.Add(configId, RulesIn(WithHouseRules(ReadCompressedBinary(path))));
     } catch (const InputOutputException& error) {
         Logging::LogException("An earlier configuration cannot be read", error);
         return nullptr;

@@ -29,6 +29,7 @@
 #include "rules/state/operation_type.h"
 #include "rules/state/root_operations.h"
 #include "server/events/event_standings.h"
+#include "tests/rules/earlier_rules.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
@@ -277,6 +278,16 @@ TEST_F(GameServerTest, TakesWhatWasDoneWithoutALineBeforeAnUpdate) {
     player.Do(Gems(1));
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
     EXPECT_EQ(Stored(player).GetField("gold").Long(), gems + 3);
+}
+
+TEST_F(GameServerTest, RulesThatAnEarlierBuildHasKeptAreTheHouses) {
+    const ClientConfigAndId earlier = AsAnEarlierBuildKeptThem(ReadDefaultConfigAndId("assets/rules", "", Clock));
+    WriteBinary(earlier, Folder.Path / "configurations" / std::to_string(static_cast<uint32_t>(earlier.ConfigId())),
+                true);
+    Player player(*Server, Clock);
+    player.Do(std::make_shared<ConfigUpdatedOperation>(earlier.ConfigId()));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_TRUE(Server->World().StateOf(*Server->World().Players().front()).Config->HouseRules);
 }
 
 TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {

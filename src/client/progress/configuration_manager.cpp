@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "client/content/localisation/language.h"
+#include "client/session/server_settings.h"
 #include "core/support/build_info.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
@@ -99,6 +100,7 @@ bool ConfigurationManager::LoadCache() {
     if (_preferences.GetString(VersionKey) != VersionValue()) return false;
     ClientConfigAndId config = ReadCachedParts(_cachePath);
     if (!config.IsComplete()) return false;
+    if (ServerSettings::Current().IsOwn) config = WithHouseRules(std::move(config));
     try {
         _clientConfig = config.Apply();
     } catch (const std::exception& error) {

@@ -137,6 +137,14 @@ void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder)
     }
 }
 
+ClientConfigAndId WithHouseRules(ClientConfigAndId kept) {
+    JsonNode logic = kept.OtherConfig.GetField("logic");
+    if (logic.FindField("houseRules")) return kept;
+    logic.SetField("houseRules", JsonNode(true));
+    kept.OtherConfig.SetField("logic", std::move(logic));
+    return kept;
+}
+
 ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions, int64_t gameTime) {
     constexpr int64_t year = 365 * 86'400, first = 27 * year;
     const int64_t today = std::max(first, gameTime / year * year);

@@ -21,6 +21,10 @@ ClientConfigAndId ReadCachedParts(const std::string& folder);
 // A part that cannot be written is a warning in the log. Every file is replaced whole or not at all.
 void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder);
 
+// For rules of our own server that may have been kept before they said whose they are: what was done under them was
+// reckoned by the house's.
+ClientConfigAndId WithHouseRules(ClientConfigAndId kept);
+
 // The files of "battle/" and so on, read strictly, with their hashes; after them those of `additions`, a folder of the
 // same form. Rules that contradict themselves are refused. An error tells file and line. Calendars reach a year or more
 // beyond the given time; they change once a year.

@@ -6,10 +6,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include "client/session/server_settings.h"
 #include "core/support/logging.h"
 #include "rules/common/text_key.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
+#include "tests/rules/earlier_rules.h"
 
 namespace morvik {
 namespace {
@@ -106,6 +108,19 @@ TEST_F(ConfigurationManagerTest, UnusableCacheGivesWayToTheDefault) {
         EXPECT_TRUE(UsesDefault());
         Restart();
         EXPECT_FALSE(UsesDefault());
+    }
+}
+
+// An earlier build's cache does not say whose rules it holds.
+TEST_F(ConfigurationManagerTest, WhatOurOwnServerHasSentBeforeAnUpdateAreTheHousesRules) {
+    _manager->ClientConfiguration();
+    const ClientConfigAndId earlier = AsAnEarlierBuildKeptThem(_installed.Default);
+    WriteCachedParts(earlier, _installed.CachePath);
+    for (const bool isOwn : {true, false}) {
+        ServerSettings::Current().IsOwn = isOwn;
+        Restart();
+        EXPECT_EQ(_manager->LogicConfiguration()->HouseRules, isOwn);
+        EXPECT_EQ(_manager->ActiveConfigIds().ConfigId(), earlier.ConfigId());
     }
 }
 
