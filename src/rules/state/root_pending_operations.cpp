@@ -28,8 +28,8 @@ bool IsOnOtherServer(const GameProgress& state) { return state.Config && !state.
 
 // The player may have spent it since the server looked. Others take all or nothing.
 void ApplyCostPendingOperation::Apply(GameProgress& state) const {
-    if (IsOnOtherServer(state)) return Cost.Apply(state);
     SimpleCost cost = Cost;
+    if (IsOnOtherServer(state)) return cost.Apply(state);
     cost.Gold = std::min(cost.Gold, state.Gold);
     cost.Food = std::min(cost.Food, state.Food);
     cost.Iron = std::min(cost.Iron, state.Iron);

@@ -44,8 +44,8 @@ void OnboardingTutorialState::StartTutorial() {
 void OnboardingTutorialState::TeachFirstRecipes() {
     const TrainingCampRecipe& training = *_progress->Config->TrainingCamp->Recipes.GetAt(0).Value;
     const ForgeRecipe& crafting = *At(_progress->Config->Forge->Recipes, 0);
-    _progress->TrainingCampRecipes->AddKnownRecipe(training.Id);
-    _progress->ForgeRecipes->AddKnownRecipe(crafting.ItemId);
+    _progress->TrainingCampRecipes->Learn(training.Id);
+    _progress->ForgeRecipes->Learn(crafting.ItemId);
     training.TrainingCost.Unapply(*_progress);
     crafting.CraftingCost.Unapply(*_progress);
 }
@@ -91,16 +91,14 @@ bool OnboardingTutorialState::IsModifierEnabled(GameLogicModifier modifier) cons
 
 void OnboardingTutorialState::PostApply(const Operation& operation) {
     constexpr int32_t freeSkips = 8;
-    const bool isHouse = _progress->Config->HouseRules;
+    if (!_progress->Config->HouseRules && PostApplyElsewhere(operation)) return;
     switch (operation.OperationType()) {
         case OperationType::PurchaseProduct:
             return OnSummon(static_cast<const PurchaseProductOperation&>(operation).ProductId);
         // While he is guided the clock stands still: what takes no time is there at once.
-        case OperationType::CreateBuilding:
-            if (isHouse) _progress->Base->CatchUp();
-            return;
+        case OperationType::CreateBuilding: return _progress->Base->CatchUp();
         case OperationType::UpgradeBuilding:
-            if (isHouse) _progress->Base->CatchUp();
+            _progress->Base->CatchUp();
             if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
             return;
         case OperationType::LevelUpHero: return CompleteLevelIfCurrent(2);
@@ -116,11 +114,24 @@ void OnboardingTutorialState::PostApply(const Operation& operation) {
             // The first hero is collected before: he must not spend what the mine is to give.
             const std::string& slot = static_cast<const CollectResourcesOperation&>(operation).Slot;
             const BuildingState* building = _progress->Base->TryGetBuildingState(slot);
-            const bool isMine = !building || building->Config->ProductionType == ResourceType::Iron;
-            if (isMine || !isHouse) CollectIronCompleted = true;
+            if (!building || building->Config->ProductionType == ResourceType::Iron) CollectIronCompleted = true;
             return;
         }
         default: return;
+    }
+}
+
+// Other servers leave what takes no time to their next look, and take any collection for that of the mine.
+bool OnboardingTutorialState::PostApplyElsewhere(const Operation& operation) {
+    switch (operation.OperationType()) {
+        case OperationType::CreateBuilding: return true;
+        case OperationType::UpgradeBuilding:
+            if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
+            return true;
+        case OperationType::CollectResources:
+            CollectIronCompleted = true;
+            return true;
+        default: return false;
     }
 }
 

@@ -149,6 +149,7 @@ public:
 private:
     void TeachFirstRecipes();
     void GiveAscensionCost();
+    bool PostApplyElsewhere(const Operation& operation);
     void OnSummon(const std::string& productId);
     void PrepareForAscension(int32_t mainTeamIndex);
     void CompleteLevelIfCurrent(int32_t seasonIndex);

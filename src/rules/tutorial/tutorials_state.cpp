@@ -165,12 +165,13 @@ void TutorialsState::CompleteTutorial(const CompleteTutorialOperation& operation
     GetTutorialState(operation.Tutorial).CompleteTutorial();
 }
 
-// What a rule has refused was not done. A collection is never refused: its result only tells what did not fit.
+// What a rule has refused was not done, but other servers count it. A collection is never refused: its result only tells
+// what did not fit.
 void TutorialsState::PostApply(const Operation& operation, OperationResult result) {
-    if (!IsRunning()) return;
-    const bool wasDone = result == OperationResult::Ok || result == OperationResult::NeedRandom ||
+    const bool wasDone = !_progress->Config->HouseRules || result == OperationResult::Ok ||
+                         result == OperationResult::NeedRandom ||
                          operation.OperationType() == OperationType::CollectResources;
-    if (wasDone || !_progress->Config->HouseRules) GetTutorialState(CurrentTutorialType).PostApply(operation);
+    if (IsRunning() && wasDone) GetTutorialState(CurrentTutorialType).PostApply(operation);
 }
 
 }  // namespace morvik

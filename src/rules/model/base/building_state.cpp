@@ -77,9 +77,9 @@ OperationResult BuildingState::CanBeUpgraded() const {
 }
 
 SimpleCost BuildingState::PriceFor(const GameProgress& progress, const BuildingConfiguration& kind, int32_t level) {
+    if (!progress.Config->HouseRules) return At(kind.UpgradeCosts, level);
     const SimpleCost& price = At(kind.UpgradeCosts, level);
-    const bool isGuided = progress.Tutorials->CurrentTutorialType == TutorialType::Onboarding;
-    if (!isGuided || !progress.Config->HouseRules) return price;
+    if (progress.Tutorials->CurrentTutorialType != TutorialType::Onboarding) return price;
     return {std::min(price.Amount, progress.GetResourceAmount(price.Resource)), price.Resource};
 }
 
@@ -181,12 +181,17 @@ int32_t BuildingState::GetProducedAmount() const {
 }
 
 int32_t BuildingState::FreeStorage(ResourceType type) const {
-    const int32_t room = Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type);
-    return Progress().Config->HouseRules ? std::max(0, room) : room;  // elsewhere, what is too much goes
+    return std::max(0, Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type));
+}
+
+// By the common rules a collection takes away what a store holds too much.
+int32_t BuildingState::CollectableOf(int32_t produced, ResourceType type) const {
+    if (Progress().Config->HouseRules) return std::min(produced, FreeStorage(type));
+    return std::min(produced, Progress().Base->GetStorageCapacity(type) - Progress().GetResourceAmount(type));
 }
 
 int32_t BuildingState::GetCollectableAmount() const {
-    return std::min(GetProducedAmount(), FreeStorage(Config->ProductionType));
+    return CollectableOf(GetProducedAmount(), Config->ProductionType);
 }
 
 int64_t BuildingState::GetTimeToCollect(int32_t amount) const {

@@ -93,6 +93,7 @@ protected:
     // Into the player's stores, as a collection.
     void Deliver(ResourceType type, int32_t amount);
     int32_t FreeStorage(ResourceType type) const;
+    int32_t CollectableOf(int32_t produced, ResourceType type) const;
 
 private:
     bool CheckUpgrading();

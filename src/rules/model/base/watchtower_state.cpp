@@ -81,7 +81,7 @@ int32_t WatchtowerState::GetProducedAmountForDuration(ResourceType type, int64_t
 }
 
 int32_t WatchtowerState::GetCollectableAmount(ResourceType type) const {
-    return std::min(GetProducedAmount(type), FreeStorage(type));
+    return CollectableOf(GetProducedAmount(type), type);
 }
 
 int64_t WatchtowerState::SecondsToCollectResources() const {

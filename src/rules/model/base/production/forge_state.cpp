@@ -102,7 +102,7 @@ void ForgeState::OnWorkChanged(Work work) {
     ActiveRecipe = own;
 }
 
-void ForgeState::LearnActiveRecipe() { Progress().ForgeRecipes->AddKnownRecipe(*_activeRecipeId); }
+void ForgeState::LearnActiveRecipe() { Progress().ForgeRecipes->Learn(*_activeRecipeId); }
 
 void ForgeState::RecordWorkFinished() {
     if (Action == ForgeAction::Crafting) Progress().RecordChange(ForgeCraftingFinishedEvent(ActiveRecipe));

@@ -127,9 +127,14 @@ void KnownRecipes::Init(GameProgress& progress, BaseState& baseState, bool) {
     _baseState = &baseState;
 }
 
-// Two buildings may have researched the same one. Other servers write it down twice.
 void KnownRecipes::AddKnownRecipe(const std::string& recipeId) {
-    if (!IsKnown(recipeId) || !Present(_progress).Config->HouseRules) _knownRecipeIds.push_back(recipeId);
+    if (!IsKnown(recipeId)) _knownRecipeIds.push_back(recipeId);
+}
+
+// Two buildings may have researched the same one. Other servers write it down twice.
+void KnownRecipes::Learn(const std::string& recipeId) {
+    if (Present(_progress).Config->HouseRules) return AddKnownRecipe(recipeId);
+    _knownRecipeIds.push_back(recipeId);
 }
 
 bool KnownRecipes::IsKnown(std::string_view recipeId) const {
@@ -170,9 +175,7 @@ const KindOfRecipe* KnownRecipesOf<KindOfRecipe>::TryGetKnownRecipe(std::string_
 
 template <class KindOfRecipe>
 void KnownRecipesOf<KindOfRecipe>::DonateRecipes(const std::vector<std::shared_ptr<KindOfRecipe>>& recipes) {
-    for (const auto& recipe : recipes) {
-        if (!IsKnown(IdOf(*recipe))) AddKnownRecipe(IdOf(*recipe));
-    }
+    for (const auto& recipe : recipes) AddKnownRecipe(IdOf(*recipe));
 }
 
 template class KnownRecipesOf<ForgeRecipe>;

@@ -87,6 +87,7 @@ class KnownRecipes {
 public:
     void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
     void AddKnownRecipe(const std::string& recipeId);
+    void Learn(const std::string& recipeId);  // what a building or the onboarding teaches
     bool IsKnown(std::string_view recipeId) const;
     bool IsCurrentlyResearching(std::string_view recipeId) const;  // in any building of the kind
 

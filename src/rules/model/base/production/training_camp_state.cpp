@@ -130,7 +130,7 @@ void TrainingCampState::OnWorkChanged(Work work) {
         _activeRecipeId ? Present(EntryOrLast(Progress().Config->TrainingCamp->Recipes, *_activeRecipeId)) : nullptr;
 }
 
-void TrainingCampState::LearnActiveRecipe() { Progress().TrainingCampRecipes->AddKnownRecipe(*_activeRecipeId); }
+void TrainingCampState::LearnActiveRecipe() { Progress().TrainingCampRecipes->Learn(*_activeRecipeId); }
 
 void TrainingCampState::RecordWorkFinished() {
     if (Action == TrainingCampAction::Training) Progress().RecordChange(TrainingFinishedEvent(ActiveRecipe));

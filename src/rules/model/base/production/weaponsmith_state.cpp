@@ -134,7 +134,7 @@ void WeaponsmithState::OnWorkChanged(Work work) {
         _activeRecipeId ? Present(EntryOrLast(Progress().Config->Weaponsmith->Recipes, *_activeRecipeId)) : nullptr;
 }
 
-void WeaponsmithState::LearnActiveRecipe() { Progress().WeaponsmithRecipes->AddKnownRecipe(*_activeRecipeId); }
+void WeaponsmithState::LearnActiveRecipe() { Progress().WeaponsmithRecipes->Learn(*_activeRecipeId); }
 
 void WeaponsmithState::RecordWorkFinished() {
     if (Action == WeaponsmithAction::Training) Progress().RecordChange(WeaponsmithTrainingFinishedEvent(ActiveRecipe));
