@@ -28,9 +28,10 @@ COMPONENT_FIELDS(AllianceManager) = {INJECT(_progressManager), INJECT(_configura
 void AllianceManager::Initialize() {
     _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
         if (!connected) {
-            _beforeLogin = {CurrentAlliance, WarState, HexMapState};
+            _atLoss = {CurrentAlliance, WarState, HexMapState};
             return;
         }
+        _beforeLogin = _atLoss;
         _justConnected = true;
         if (CurrentAlliance) ReloadAllianceMembers();  // is he still among them?
     }));

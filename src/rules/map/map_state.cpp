@@ -99,10 +99,13 @@ const std::optional<LevelId>& MapState::StoredLevelId(MapSeasons season, LevelDi
                  _currentLevelIdSeason2Hard);
 }
 
-// Other servers may have left out a map that came after the player did: he stands before its first level.
+// Other servers may have left out a map that came after the player did: he stands before its first level. Their rules
+// may lack the map, too.
 const LevelId& MapState::GetCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty) const {
-    const std::optional<LevelId>& stored = StoredLevelId(season, difficulty);
-    return stored ? *stored : At(Config().Levels(season, difficulty), 0)->Id;
+    static const LevelId nowhere{};
+    if (const std::optional<LevelId>& stored = StoredLevelId(season, difficulty)) return *stored;
+    const MapConfiguration::LevelList& levels = Config().Levels(season, difficulty);
+    return levels.empty() ? nowhere : levels.front()->Id;
 }
 
 bool MapState::IsCurrent(const LevelId& levelId) const {

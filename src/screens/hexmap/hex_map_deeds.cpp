@@ -76,6 +76,7 @@ void HexMapActivity::MoveMainPlayer(const std::vector<int32_t>& path) {
 // ---- fighting ----
 
 void HexMapActivity::StartBattle(const HexCellState& cell) {
+    if (!Player()) return;
     const int32_t cost = HexMapState::GetAttackEnergyCost(HexMapConfig(), PlayerId(), cell);
     InfoButton button{.OnClick = [this] { Attack(); }};
     if (IsPlayerTeamAlive()) {

@@ -5,6 +5,7 @@
 #include "client/runtime/registry.h"
 #include "client/services/support/helpshift_manager.h"
 #include "client/session/server_connector.h"
+#include "client/session/server_settings.h"
 #include "core/support/string_utils.h"
 #include "core/support/white_space.h"
 #include "net/messages/account_messages.h"
@@ -108,7 +109,8 @@ void LinkBetweenOsDialog::ConfigureContent() {
     _generateCodeButton->OnClick = [this] { GenerateTransferCode(); };
     _attemptLinkButton->OnClick = [this] { ApplyCode(CurrentInputValue(*_inputField)); };
     // Other servers would take its word for a wrong code.
-    _otherGameButton->Owner().SetActive(_activityManager->ProgressManager().CurrentProgress().Config->HouseRules);
+    _otherGameButton->Owner().SetActive(ServerSettings::Current().IsOwn ||
+                                        _activityManager->ProgressManager().CurrentProgress().Config->HouseRules);
     _otherGameButton->OnClick = [this] { ApplyCode(ApplyTransferCodeRequest::OtherGame); };
     _infoButton->OnClick = [] { Registry::Instance().Get<HelpshiftManager>().OpenLinkAccountGuide(); };
     EnableForCodesOfLength(*_attemptLinkButton, *_inputField, CodeLength);
