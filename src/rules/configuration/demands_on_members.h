@@ -172,6 +172,7 @@ constexpr Range Ranges[] = {
     // The first ascension takes so much food.
     {HeroAscensionRecipe::TutorialFoodCost, NoLimit, "initialFoodStorageCapacity"},
     {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity firstVisitElements"},
+    {0, 5, "firstSpenderGuaranteedHeroRarity"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
 };

@@ -123,6 +123,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         // What nobody could play.
         {"map.levelsSeason1[0].commonEnemyIds", R"(["boss_gang_leader"])", "", "none fits a place"},
         {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
+        {"shop.firstSpenderGuaranteedHeroRarity", "6", "", "is too large; it must be 5 or less"},
         {"map.levelsSeason1[0].firstVisitElements", "[1, 6]", "map.levelsSeason1[0].firstVisitElements[1]",
          "must be 5 or less"},
         {"map.levelsSeason1[0].levelPropertyIds", R"(["frozen_tiles", "frozen_tiles"])",
