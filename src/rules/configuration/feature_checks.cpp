@@ -388,6 +388,8 @@ void CheckShop(const LogicConfiguration& rules) {
         const auto* const summon = product->TryAs<LotteryProductDefinition>();
         Require(!summon || !summon->BonusChestEnabled || !IsNullOrEmpty(summon->BonusChest), product->Id,
                 "it promises a bonusChest, and names none");
+        Require(!summon || !summon->GivesWeapons() || summon->AssociatedEvent != "RecurringCostume", product->Id,
+                "a summon of costumes has no weapons");
     }
     for (const auto& item : rules.Inventory->Items.Values()) {
         const auto* const token = item->As<LotteryTokenItemConfiguration>();

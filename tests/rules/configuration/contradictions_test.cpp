@@ -123,6 +123,8 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         // What nobody could play.
         {"map.levelsSeason1[0].commonEnemyIds", R"(["boss_gang_leader"])", "", "none fits a place"},
         {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
+        {"shop.products[lottery_costume_1_bulk].heroProbabilityPerMil", "400",
+         "shop.products[lottery_costume_1_bulk].id", "has no weapons"},
         {"shop.firstSpenderGuaranteedHeroRarity", "6", "", "is too large; it must be 5 or less"},
         {"map.levelsSeason1[0].firstVisitElements", "[1, 6]", "map.levelsSeason1[0].firstVisitElements[1]",
          "must be 5 or less"},
