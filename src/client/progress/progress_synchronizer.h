@@ -49,7 +49,8 @@ public:
 
     // The state cannot be trusted: the whole one is fetched, after the server has got what the log still holds.
     void Confuse();
-    // The server has ended the session over the state. A log that it refuses for the second time is dropped.
+    // The server has ended the session over the state. If that was distrusted already, the log that was under way is
+    // dropped: it would be refused at each start.
     void OnStateRefused();
     // The same, but the log is dropped: it belongs to another account, or the server cannot take it. What is applied
     // before the server's state has come is lost too.
