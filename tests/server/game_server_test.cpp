@@ -19,6 +19,7 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_operations.h"
@@ -287,7 +288,9 @@ TEST_F(GameServerTest, RulesThatAnEarlierBuildHasKeptAreTheHouses) {
     Player player(*Server, Clock);
     player.Do(std::make_shared<ConfigUpdatedOperation>(earlier.ConfigId()));
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
-    EXPECT_TRUE(Server->World().StateOf(*Server->World().Players().front()).Config->HouseRules);
+    const auto rules = Server->World().StateOf(*Server->World().Players().front()).Config;
+    EXPECT_TRUE(rules->HouseRules);
+    EXPECT_EQ(rules->HeroClass->TalentsFromPromotion, 4) << "what he has learnt without a line is not refused";
 }
 
 TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {

@@ -141,6 +141,9 @@ ClientConfigAndId WithHouseRules(ClientConfigAndId kept) {
     JsonNode logic = kept.OtherConfig.GetField("logic");
     if (logic.FindField("houseRules")) return kept;
     logic.SetField("houseRules", JsonNode(true));
+    JsonNode talents = logic.GetField("heroClass");
+    talents.SetField("talentsFromPromotion", JsonNode(4));  // it was so without a rule
+    logic.SetField("heroClass", std::move(talents));
     kept.OtherConfig.SetField("logic", std::move(logic));
     return kept;
 }

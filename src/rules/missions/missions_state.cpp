@@ -168,7 +168,7 @@ void MissionsState::DropLostQuestMissions() {
 
 const ActiveMissionState* MissionsState::GetQuestMission(std::string_view questLineId) const {
     const auto* mission = QuestMissions.TryGetValue(questLineId);
-    return mission ? &(*mission)->ActiveMission : nullptr;
+    return mission && (*mission)->Config ? &(*mission)->ActiveMission : nullptr;
 }
 
 void MissionsState::SetRequiredQuestAsSeen(std::string_view questLineId) {

@@ -165,6 +165,8 @@ TEST_F(MissionsTest, ATrackIsHiddenUntilItsProvinceOrQuestLineIsMet) {
 }
 
 TEST_F(MissionsTest, MissionsThatLeaveTheConfigurationDoNoHarm) {
+    Reload(ConfigurationWith(R"({"houseRules": [false], "missions": {"questMissions": [[]]}})"));
+    EXPECT_EQ(Missions().GetQuestMission("target_practice"), nullptr) << "though others leave it in the state";
     Reload(ConfigurationWith(R"({"missions": {"questMissions": [[]],
         "missionTracks": [[{"id": "new", "missions": [{"id": "1", "icon": "", "goal": "GainXp", "goalAmount": 1, "entities": []}]}]],
         "wantedMissions": [[{"id": "other", "cooldownDuration": 5, "lootTier": 1, "rare": false,
