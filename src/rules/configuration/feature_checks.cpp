@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <numeric>
 #include <ranges>
 #include <set>
@@ -342,39 +343,6 @@ void CheckGrowth(const LogicConfiguration& rules) {
 
 void CheckShop(const LogicConfiguration& rules) {
     for (const auto& offer : rules.Shop->Offers.Values()) CheckDistinct(offer->Products);
-    const LotteryConfiguration& lottery = rules.Shop->Lottery;
-    const auto checkPage = [&](const LotteryProductDefinition& summon) {
-        const std::string ten = summon.Bulk10ProductId();
-        Require(rules.Shop->Products.ContainsKey(ten), summon.Id,
-                "its page also offers ten, and shop.products lacks " + ten);
-    };
-    const auto checkSummon = [&](const std::string& id, int64_t time) {
-        const auto& summon = rules.Shop->GetProduct(id).As<LotteryProductDefinition>();
-        checkPage(summon);
-        LotteryProductBucketManager buckets(summon);
-        buckets.PopulateBuckets(rules, time);
-        Require(buckets.CanBeDrawn(), id, "of some rarity that it gives there is nobody and nothing then");
-    };
-    for (const auto* id : {&lottery.EpicHeroSummonId, &lottery.EpicWeaponSummonId, &lottery.DailySummonId}) {
-        checkSummon(*id, 0);
-    }
-    for (const RotationElement& featured : lottery.FeaturedRotation) checkSummon(featured.ProductId, 0);
-    for (const auto* ofEvent : rules.Shop->EventLotteryProducts.Values()) checkPage(*ofEvent);
-    std::set<std::string> begun, checked;  // most periods are alike
-    const auto check = [&](const ScheduledLotteryEntry& period) {
-        Require(begun.insert(period.Id).second, period.Id, "another summon has a period with this id");
-        std::string kind = period.ProductId;
-        for (const auto* featured : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
-            for (const std::string& id : featured->value_or(std::vector<std::string>())) kind += " " + id;
-        }
-        if (checked.insert(kind).second) checkSummon(period.ProductId, period.StartDate);
-    };
-    for (const auto* periods :
-         {&lottery.ScheduledLotteries, &lottery.MercenaryLottery, &lottery.MasterworkLottery,
-          &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
-          &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
-        for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
-    }
     const auto passesIn = [](const ProductDefinition& product) {
         std::vector<std::string> ids;
         const auto* const pass = product.TryAs<VipPackageOfferProductDefinition>();
@@ -391,11 +359,62 @@ void CheckShop(const LogicConfiguration& rules) {
         Require(!summon || !summon->GivesWeapons() || summon->AssociatedEvent != "RecurringCostume", product->Id,
                 "a summon of costumes has no weapons");
     }
+    const LotteryConfiguration& lottery = rules.Shop->Lottery;
+    const auto checkPage = [&](const LotteryProductDefinition& summon) {
+        const std::string ten = summon.Bulk10ProductId();
+        Require(rules.Shop->Products.ContainsKey(ten), summon.Id,
+                "its page also offers ten, and shop.products lacks " + ten);
+    };
+    const auto checkDraw = [&](const LotteryProductDefinition& summon, int64_t time, const std::string& id) {
+        LotteryProductBucketManager buckets(summon);
+        buckets.PopulateBuckets(rules, time);
+        Require(buckets.CanBeDrawn(), id, "of some rarity that it gives there is nobody and nothing then");
+    };
+    const auto checkSummon = [&](const std::string& id, int64_t time) {
+        const auto& summon = rules.Shop->GetProduct(id).As<LotteryProductDefinition>();
+        checkPage(summon);
+        checkDraw(summon, time, id);
+        for (const BulkSize size : {BulkSize::Bulk10, BulkSize::Bulk30}) {
+            const auto bulk = GLH::Lookup(rules.Shop->Products, ShopConfiguration::GetBulkProductId(id, size));
+            if (bulk) checkDraw(bulk->As<LotteryProductDefinition>(), time, bulk->Id);
+        }
+    };
+    for (const auto* id : {&lottery.EpicHeroSummonId, &lottery.EpicWeaponSummonId, &lottery.DailySummonId}) {
+        checkSummon(*id, 0);
+    }
+    for (const RotationElement& featured : lottery.FeaturedRotation) checkSummon(featured.ProductId, 0);
+    for (const auto& [event, summon] : rules.Shop->EventLotteryProducts) {
+        checkPage(*summon);
+        // The summons of other events have periods.
+        const auto isItsSeason = [&, &id = event](const GenericEventDefinition& other) {
+            return other.Id == id && other.Type == EventType::Seasonal;
+        };
+        const auto* const season = rules.Events->GetFirstMatchingEvent(isItsSeason, 0);
+        if (season) checkSummon(summon->Id, season->StartTime());
+    }
+    std::set<std::string> begun, checked;  // most periods are alike
+    const auto check = [&](const ScheduledLotteryEntry& period) {
+        Require(begun.insert(period.Id).second, period.Id, "another summon has a period with this id");
+        std::string kind = period.ProductId;
+        for (const auto* featured : {&period.ScheduledHeroes, &period.ScheduledWeapons}) {
+            for (const std::string& id : featured->value_or(std::vector<std::string>())) kind += " " + id;
+        }
+        if (checked.insert(kind).second) checkSummon(period.ProductId, period.StartDate);
+    };
+    for (const auto* periods :
+         {&lottery.ScheduledLotteries, &lottery.MercenaryLottery, &lottery.MasterworkLottery,
+          &lottery.AllianceOpsLottery, &lottery.ZombieLottery, &lottery.MonsterIslandLottery, &lottery.MusicLottery,
+          &lottery.ChallengeLottery, &lottery.CostumeLottery, &lottery.Season2Lottery}) {
+        for (const auto& period : periods->ScheduledLotteryEntries.Values()) check(*period);
+    }
     for (const auto& item : rules.Inventory->Items.Values()) {
         const auto* const token = item->As<LotteryTokenItemConfiguration>();
-        Require(!token || !token->UseFromInventory ||
-                    rules.Shop->Products.ContainsKey(InventoryConfiguration::GetProductAssociatedToToken(token->Id)),
-                item->Id, "the game knows no summon to use it for");
+        if (!token || !token->UseFromInventory) continue;
+        const auto product =
+            GLH::Lookup(rules.Shop->Products, InventoryConfiguration::GetProductAssociatedToToken(token->Id));
+        Require(product != nullptr, item->Id, "the game knows no summon to use it for");
+        const auto* const summon = product->TryAs<LotteryProductDefinition>();
+        if (summon) checkDraw(*summon, std::numeric_limits<int64_t>::max(), summon->Id);
     }
     for (const auto& chest : lottery.BonusChests.Values()) {
         CheckDraws(chest->CraftingRewardDraws, chest->CraftingRarityWeights);
