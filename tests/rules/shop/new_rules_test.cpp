@@ -176,6 +176,24 @@ TEST_F(NewShopRules, WhatIsNoLongerSoldLeavesTheShopOpen) {
     for (const std::string& id : Config().Offers.Keys()) EXPECT_NO_THROW(Shop().CanStartOffer(id, "")) << id;
 }
 
+TEST_F(NewShopRules, AnOfferThatHasGoneMakesRoomExceptOnOtherServers) {
+    Begin(AddPacks);
+    StartOfferOperation start;
+    start.OfferId = "sale";
+    Apply(start);
+    BringRules([](ShopConfiguration& shop) {
+        AddPacks(shop);
+        AddOffer(shop, R"({"offerType": "SpecialDay", "id": "next", "products": [{"id": "box", "purchaseLimit": 2}]})");
+        shop.Offers.Remove("sale");
+        shop.ScheduledOffers.back() = ScheduledOfferEntry("next", Start - Hour, Start + 3 * Day);
+    });
+    EXPECT_TRUE(Shop().CanStartOffer("next", ""));
+    SetHouseRules(false);
+    EXPECT_FALSE(Shop().CanStartOffer("next", "")) << "they would refuse it, at each start again";
+    Wait(Day);
+    EXPECT_TRUE(Shop().CanStartOffer("next", ""));
+}
+
 TEST_F(NewShopRules, APassGoesOnWithoutItsProduct) {
     Begin();
     BuyInStore("com.zorvane.morvik.vippass2");

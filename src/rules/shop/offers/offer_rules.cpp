@@ -99,6 +99,8 @@ bool ShopLogic::ShowForcedOffers(std::string_view buildNumber) const {
 bool ShopLogic::CanStartOffer(const std::string& offerId, std::string_view buildNumber) const {
     const OfferDefinition& offer = _config->GetOffer(offerId);
     const OfferState& slot = *OfferStateOfType(offer.OfferType());
+    // On other servers what new rules have taken out keeps its slot until its time is up.
+    if (!_gameProgress->Config->HouseRules && slot.HasTimeLeft() && !slot.IsInRules()) return false;
     if (ShowForcedOffers(buildNumber)) return !slot.NotAllSoldOut() || slot.Expired();
     if (offer.Disabled || !slot.Expired()) return false;
 

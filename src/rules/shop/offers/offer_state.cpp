@@ -32,16 +32,17 @@ void OfferState::Init(GameProgress& progress) {
 
 const OfferDefinition& OfferState::OfferConfig() const { return _gameProgress->Config->Shop->GetOffer(CurrentOfferId); }
 
-bool OfferState::Expired() const { return !(IgnoreTimer || Timer.Ticking()) || Disabled(); }
-
-// So is one that new rules have taken out, or whose contents.
-bool OfferState::Disabled() const {
+bool OfferState::IsInRules() const {
     const ShopConfiguration& shop = *_gameProgress->Config->Shop;
-    const std::shared_ptr<OfferDefinition> offer = GLH::Lookup(shop.Offers, CurrentOfferId);
-    const bool hasContents =
-        IsNullOrEmpty(ActiveOfferCustomContentId) || shop.CustomOfferContents.ContainsKey(*ActiveOfferCustomContentId);
-    if (!offer || !hasContents) return true;
-    return offer->Disabled && !(shop.ForcedOffersEnabled && shop.IsOfferForced(CurrentOfferId));
+    return shop.Offers.ContainsKey(CurrentOfferId) &&
+           (IsNullOrEmpty(ActiveOfferCustomContentId) ||
+            shop.CustomOfferContents.ContainsKey(*ActiveOfferCustomContentId));
+}
+
+bool OfferState::Disabled() const {
+    if (!IsInRules()) return true;
+    const ShopConfiguration& shop = *_gameProgress->Config->Shop;
+    return OfferConfig().Disabled && !(shop.ForcedOffersEnabled && shop.IsOfferForced(CurrentOfferId));
 }
 
 int32_t OfferState::AvailableItems(const std::string& productId) const {

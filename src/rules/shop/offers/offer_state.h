@@ -35,7 +35,9 @@ public:
     bool IgnoreTimer = false;  // the time starts to run at the first sale
 
     bool HasActiveOffer() const { return !Expired() && NotAllSoldOut(); }
-    bool Expired() const;
+    bool Expired() const { return !HasTimeLeft() || Disabled(); }
+    bool HasTimeLeft() const { return IgnoreTimer || Timer.Ticking(); }
+    bool IsInRules() const;  // and its contents, too: new ones may have taken them out
     bool Disabled() const;
     const IGameTimer& OfferTimer() const { return Timer; }
     const OfferDefinition& OfferConfig() const;  // fails before the first offer, and for one that the rules have lost
