@@ -37,25 +37,48 @@ std::string PathWith(const std::string& path, std::string_view key) {
 }
 std::string PathWith(const std::string& path, size_t index) { return path + "[" + std::to_string(index) + "]"; }
 
-JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string& path);
+// The way to what is being written out. Only a fault needs it as a text.
+class AuthorsPath {
+public:
+    AuthorsPath() = default;
+
+    AuthorsPath At(std::string_view key) const { return {this, key, 0}; }
+    AuthorsPath At(size_t index) const { return {this, {}, index + 1}; }
+
+    bool IsTop() const { return !_outer; }
+    operator std::string() const {
+        if (IsTop()) return "";
+        return _place > 0 ? PathWith(*_outer, _place - 1) : PathWith(*_outer, _key);
+    }
+
+private:
+    AuthorsPath(const AuthorsPath* outer, std::string_view key, size_t place)
+        : _outer(outer), _key(key), _place(place) {}
+
+    const AuthorsPath* _outer = nullptr;
+    std::string_view _key;
+    size_t _place = 0;  // counted from 1; 0 at a key
+};
+
+JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const AuthorsPath& path);
 
 bool IsTable(const JsonNode& node) { return node.FindField("$rows") || node.FindField("$every"); }
 
 bool IsUse(const JsonNode& node) { return node.FindField("$use") != nullptr; }
 
-AuthorsScope Deeper(AuthorsScope scope, const std::string& path) {
+AuthorsScope Deeper(AuthorsScope scope, const AuthorsPath& path) {
     if (++scope.Depth > 64) throw AuthorsFault{path, "A name is defined by itself"};
     return scope;
 }
 
-const JsonNode& ValueNamed(std::string_view name, const AuthorsScope& scope, const std::string& path) {
+const JsonNode& ValueNamed(std::string_view name, const AuthorsScope& scope, const AuthorsPath& path) {
     const JsonNode* const value = scope.Names.FindField(name);
     if (!value) throw AuthorsFault{path, "Nothing has the name " + std::string(name)};
     return *value;
 }
 
 // The formula with each $name replaced by its number, or by its own formula, which is not rounded.
-std::string WithoutNames(std::string_view formula, const AuthorsScope& scope, const std::string& path) {
+std::string WithoutNames(std::string_view formula, const AuthorsScope& scope, const AuthorsPath& path) {
     std::string plain;
     for (size_t start; (start = formula.find('$')) != std::string::npos;) {
         plain += formula.substr(0, start);
@@ -70,7 +93,7 @@ std::string WithoutNames(std::string_view formula, const AuthorsScope& scope, co
     return plain.append(formula);
 }
 
-JsonNode FillIn(std::string_view text, const AuthorsScope& row, const std::string& path) {
+JsonNode FillIn(std::string_view text, const AuthorsScope& row, const AuthorsPath& path) {
     const auto workOut = [&](std::string_view formula) -> int64_t {
         try {
             return std::llround(EvaluateFormula(WithoutNames(formula, row, path), static_cast<double>(row.N),
@@ -110,14 +133,14 @@ JsonNode WithChanges(const JsonNode& model, const JsonNode& changes) {
 }
 
 // Whether what is used uses another thing in turn, and names this value for that.
-bool NamesItself(const JsonNode& used, std::string_view name, const AuthorsScope& scope, const std::string& path) {
+bool NamesItself(const JsonNode& used, std::string_view name, const AuthorsScope& scope, const AuthorsPath& path) {
     if (!IsUse(used)) return false;
     const JsonNode* const next = scope.Names.FindField(used.GetField("$use").Str());
     return used.FindField(name) || (next && NamesItself(*next, name, Deeper(scope, path), path));
 }
 
 // It may be made of the value that is given here. If nobody misses that, it is hidden.
-void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsScope& scope, const std::string& path) {
+void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsScope& scope, const AuthorsPath& path) {
     for (const auto& [key, value] : use.Fields()) {
         if (key.Str() == "$use" || !NamesItself(used, key.Str(), scope, path)) continue;
         AuthorsScope without = scope;
@@ -130,17 +153,16 @@ void RefuseHiddenNames(const JsonNode& use, const JsonNode& used, const AuthorsS
         } catch (const AuthorsFault&) {
             continue;
         }
-        throw AuthorsFault{PathWith(path, key.Str()), ToJsonText(use.GetField("$use")) + " names " +
-                                                          std::string(key.Str()) + " itself, and nobody would see " +
-                                                          ToJsonText(value)};
+        throw AuthorsFault{path.At(key.Str()), ToJsonText(use.GetField("$use")) + " names " + std::string(key.Str()) +
+                                                   " itself, and nobody would see " + ToJsonText(value)};
     }
 }
 
 // Each of the other keys names a value for the thing that is used, and for the keys after it.
-JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::string& path) {
+JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const AuthorsPath& path) {
     AuthorsScope scope = Deeper(outer, path);
     for (const auto& [key, value] : use.Fields()) {
-        if (key.Str() != "$use") scope.Names.SetField(key.Str(), Expand(value, scope, PathWith(path, key.Str())));
+        if (key.Str() != "$use") scope.Names.SetField(key.Str(), Expand(value, scope, path.At(key.Str())));
     }
     const JsonNode name = Expand(use.GetField("$use"), scope, path);
     const JsonNode& used = ValueNamed(name.Str(), scope, path);
@@ -150,7 +172,7 @@ JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::st
 }
 
 // The first and the last n.
-std::pair<int64_t, int64_t> RowsOf(const JsonNode& table, const AuthorsScope& scope, const std::string& path) {
+std::pair<int64_t, int64_t> RowsOf(const JsonNode& table, const AuthorsScope& scope, const AuthorsPath& path) {
     const bool isCalendar = table.FindField("$every") != nullptr;
     const JsonNode number = Expand(table.GetField(isCalendar ? "$every" : "$rows"), scope, path);
     if (number.Kind() != JsonKind::Integer || !table.FindField("$each") || table.Count() != 2) {
@@ -162,12 +184,12 @@ std::pair<int64_t, int64_t> RowsOf(const JsonNode& table, const AuthorsScope& sc
             (scope.Today + AuthoredJson::CalendarReach) / number.Long()};
 }
 
-void AppendElement(JsonNode& array, const JsonNode& element, const AuthorsScope& row, const std::string& path) {
+void AppendElement(JsonNode& array, const JsonNode& element, const AuthorsScope& row, const AuthorsPath& path) {
     if (IsTable(element)) {
         const auto [first, last] = RowsOf(element, row, path);
         for (int64_t n = first; n <= last; n++) {
             const JsonNode& each = element.GetField("$each");
-            AppendElement(array, each, {n, row.N, row.Names, row.Depth, row.Today}, PathWith(path, "$each"));
+            AppendElement(array, each, {n, row.N, row.Names, row.Depth, row.Today}, path.At("$each"));
         }
         return;
     }
@@ -186,7 +208,7 @@ void AppendElement(JsonNode& array, const JsonNode& element, const AuthorsScope&
     array.Add(std::move(expanded));
 }
 
-JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string& path) {
+JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const AuthorsPath& path) {
     if (node.IsString() && (row.N > 0 || !row.Names.IsNull())) {
         const std::string_view text = node.Str();
         const bool isName = !row.Names.IsNull() && text.starts_with('$');
@@ -197,27 +219,27 @@ JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string
     if (node.IsArray() || IsTable(node)) {
         JsonNode array = JsonNode::Array();
         if (!node.IsArray()) AppendElement(array, node, row, path);
-        for (size_t i = 0; i < node.Items().size(); i++) AppendElement(array, node.Items()[i], row, PathWith(path, i));
+        for (size_t i = 0; i < node.Items().size(); i++) AppendElement(array, node.Items()[i], row, path.At(i));
         return array;
     }
     if (!node.IsObject()) return node;
     JsonNode object = JsonNode::Object(node.Count());
     for (const auto& [key, value] : node.Fields()) {
-        if (key.Str() == "$names" && path.empty()) continue;
-        object.AddField(key, Expand(value, row, PathWith(path, key.Str())));
+        if (key.Str() == "$names" && path.IsTop()) continue;
+        object.AddField(key, Expand(value, row, path.At(key.Str())));
     }
     return object;
 }
 
 // Of two names for the same, one would be lost.
-void RefuseRepeatedKeys(const JsonNode& node, const std::string& path) {
+void RefuseRepeatedKeys(const JsonNode& node, const AuthorsPath& path) {
     std::set<std::string_view> keys;
     for (const auto& [key, value] : node.Fields()) {
-        const std::string own = PathWith(path, key.Str());
-        if (!keys.insert(key.Str()).second) throw AuthorsFault{own, "The key " + own + " stands twice"};
+        const AuthorsPath own = path.At(key.Str());
+        if (!keys.insert(key.Str()).second) throw AuthorsFault{own, "The key " + std::string(own) + " stands twice"};
         RefuseRepeatedKeys(value, own);
     }
-    for (size_t i = 0; i < node.Items().size(); i++) RefuseRepeatedKeys(node.Items()[i], PathWith(path, i));
+    for (size_t i = 0; i < node.Items().size(); i++) RefuseRepeatedKeys(node.Items()[i], path.At(i));
 }
 
 AuthorsScope ScopeOfFile(const JsonNode& written, int64_t today) {
@@ -242,7 +264,7 @@ std::pair<size_t, bool> WrittenIndex(const JsonNode& written, size_t index, cons
     for (size_t i = 0; i < written.Items().size(); i++) {
         const JsonNode& element = written.Items()[i];
         const bool isShortForm = IsTable(element) || IsUse(element);
-        const JsonNode expanded = isShortForm ? Expand(element, scope, "") : JsonNode();
+        const JsonNode expanded = isShortForm ? Expand(element, scope, {}) : JsonNode();
         rows += expanded.IsArray() ? expanded.Count() : 1;
         if (rows > index) return {i, isShortForm};
     }
@@ -266,8 +288,8 @@ void AuthoredJson::Add(std::string fileName, std::string text) {
     File file{std::move(fileName), std::move(text), {}, {}};
     try {
         file.Written = ParseJson(file.Text);
-        RefuseRepeatedKeys(file.Written, "");
-        file.Expanded = Expand(file.Written, ScopeOfFile(file.Written, _today), "");
+        RefuseRepeatedKeys(file.Written, {});
+        file.Expanded = Expand(file.Written, ScopeOfFile(file.Written, _today), {});
         _tree = Merged(_tree, file.Expanded, "");
     } catch (const FormatException& error) {
         throw FormatException(file.Name + ", " + error.Message());
