@@ -13,6 +13,7 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/shop/loot/loot_configuration.h"
+#include "rules/shop/paid/piggy_bank_configuration.h"
 
 // What RefuseContradictions() asks of single members. A new one that names another entry, or that must not be 0 or
 // empty, has its line here.
@@ -173,6 +174,7 @@ constexpr Range Ranges[] = {
     {HeroAscensionRecipe::TutorialFoodCost, NoLimit, "initialFoodStorageCapacity"},
     {1, 5, "HeroConfiguration.rarity WeaponConfiguration.rarity firstVisitElements"},
     {0, 5, "firstSpenderGuaranteedHeroRarity"},
+    {1, PiggyBankConfiguration::MaxBags, "stashSize"},
     // Their steps are counted one by one.
     {0, 100, "EnemyDefinition.ascensionLevel EnemyDefinition.weaponAscensionLevel"},
 };

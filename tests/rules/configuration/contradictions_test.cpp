@@ -21,7 +21,8 @@ namespace {
 std::vector<std::string> StepsOf(std::string_view path) {
     std::vector<std::string> steps;
     while (!path.empty()) {
-        const size_t end = std::min(path.find_first_of(".[", 1), path.size());
+        const size_t end =
+            path.starts_with('[') ? path.find(']') + 1 : std::min(path.find_first_of(".[", 1), path.size());
         steps.emplace_back(path.substr(path.starts_with('.') ? 1 : 0, end - (path.starts_with('.') ? 1 : 0)));
         path.remove_prefix(end);
     }
@@ -126,6 +127,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"shop.products[lottery_costume_1_bulk].heroProbabilityPerMil", "400",
          "shop.products[lottery_costume_1_bulk].id", "has no weapons"},
         {"shop.firstSpenderGuaranteedHeroRarity", "6", "", "is too large; it must be 5 or less"},
+        {"shop.products[com.zorvane.morvik.piggybank2].stashSize", "8", "", "must be 5 or less"},
         {"map.levelsSeason1[0].firstVisitElements", "[1, 6]", "map.levelsSeason1[0].firstVisitElements[1]",
          "must be 5 or less"},
         {"map.levelsSeason1[0].levelPropertyIds", R"(["frozen_tiles", "frozen_tiles"])",
