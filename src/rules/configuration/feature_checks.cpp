@@ -25,6 +25,7 @@
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
@@ -283,11 +284,24 @@ void CheckFirstBuildings(const LogicConfiguration& rules) {
     }
 }
 
+// Somebody can fight at each level.
+void CheckTeamCosts(const LogicConfiguration& rules) {
+    int32_t cheapest = std::numeric_limits<int32_t>::max();
+    for (const auto& rarity : rules.CharacterLevelUp->LevelUpParametersPerRarity) {
+        for (const auto& hero : rarity.Parameters) cheapest = std::min(cheapest, hero.TeamCost);
+    }
+    for (const XpLevelConfiguration& level : rules.Progression->XpLevels) {
+        Require(level.MaximumTeamCost >= cheapest, level.MaximumTeamCost,
+                "there is no team for this: the cheapest hero costs " + std::to_string(cheapest));
+    }
+}
+
 void CheckGrowth(const LogicConfiguration& rules) {
     CheckRising(rules.Virality->MilestoneRewards, &ViralityRewardConfiguration::InvitesRequired);
     CheckRising(rules.Raids->RaidTiers.Values(), &RaidTierConfiguration::MinTrophies);
     const BaseConfiguration& base = *rules.Base;
     CheckFirstBuildings(rules);
+    CheckTeamCosts(rules);
     Require(base.BuildingUpdateCurrentStrongholdLevelLimit <= base.TrueStrongholdMaxLevel(),
             base.BuildingUpdateCurrentStrongholdLevelLimit,
             "the stronghold has " + std::to_string(base.TrueStrongholdMaxLevel()) + " levels");

@@ -126,6 +126,7 @@ TEST_F(Contradictions, AreRefusedWithTheirPlace) {
         {"map.levelsSeason1[0].numberOfWaves", "0", "", "must be 1 or more"},
         {"shop.products[lottery_costume_1_bulk].heroProbabilityPerMil", "400",
          "shop.products[lottery_costume_1_bulk].id", "has no weapons"},
+        {"other.logic.progression.xpLevels[29].maximumTeamCost", "2", "", "no team for this"},
         {"shop.firstSpenderGuaranteedHeroRarity", "6", "", "is too large; it must be 5 or less"},
         {"shop.products[com.zorvane.morvik.piggybank2].stashSize", "8", "", "must be 5 or less"},
         {"map.levelsSeason1[0].firstVisitElements", "[1, 6]", "map.levelsSeason1[0].firstVisitElements[1]",
