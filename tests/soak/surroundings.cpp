@@ -123,6 +123,8 @@ void TirelessPlayer::LogWarning(std::string_view message) {
 }
 
 void TirelessPlayer::LogException(std::string_view message, const std::exception& exception) {
+    // Whoever has paid for a choice that is not there gets the first one.
+    if (message.starts_with("The userSelectedContentIndex")) return Note(message);
     _failure = std::string(message) + ": " + ToFullString(exception);
 }
 

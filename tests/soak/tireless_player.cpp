@@ -245,6 +245,7 @@ void TirelessPlayer::CompareWithServer() {
     Settle();
     if (AtServer().Time() != State().Time) {  // it sees only the times of operations
         _app->Progress.AcceptTermsOfService(0);
+        _spare.reset();
         Settle();
     }
     const JsonNode& atServer = AtServer().Progress;
