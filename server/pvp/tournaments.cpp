@@ -90,10 +90,11 @@ TournamentRecord* FindTournament(World& world, int64_t start) {
     return found == all.end() ? nullptr : &*found;
 }
 
+// Whoever still plays by older rules may have it at another time.
 TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
-    if (!FindTournament(world, event.StartTime()))
-        world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = event.StartTime();
-    return *FindTournament(world, event.StartTime());
+    const int64_t start = TournamentRules(world).StartNow(event.StartTime());
+    if (!FindTournament(world, start)) world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = start;
+    return *FindTournament(world, start);
 }
 
 // ---- points ----
@@ -330,7 +331,8 @@ void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOpera
     TournamentRecord& tournament = RecordOf(call.World, event);
     TournamentEntry& entry = tournament.Enter(call.Player.PlayerId);
     entry.AwaitsRewards = tournament.Rewarded;  // the line has kept it back until now
-    if (!tournament.Rewarded && !call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, event);
+    const PvpEventDefinition* const newest = TournamentRules(call.World).GetEventBegunAt(event.StartTime());
+    if (newest && !tournament.Rewarded && !call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, *newest);
 }
 
 void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& battle) {

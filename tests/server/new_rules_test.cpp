@@ -351,6 +351,28 @@ TEST_F(NewRules, EveryContestEndsAndPaysWhateverIsTakenOutMeanwhile) {
     EXPECT_FALSE(_player->Conflict);
 }
 
+TEST_F(NewRules, ATournamentThatIsMovedTakesPlayersWhoHaveNotHeardOfIt) {
+    _server->Command("tournament begin");
+    FollowClock();
+    const PvpEventDefinition known = *_server->World().Rules()->PvpEvents->GetLastStartedEvent(_clock);
+    Change("other.logic.pvpEvents.pvpEventEntries", [](const JsonNode& shipped) {
+        JsonNode moved = JsonNode::Array();
+        for (JsonNode tournament : shipped.Items()) {
+            for (const char* time : {"startTime", "endTime"})
+                tournament.SetField(time, JsonNode(tournament.GetField(time).Long() - 3600));
+            moved.Add(tournament);
+        }
+        return moved;
+    });
+    _player->SignUp(known);
+    _player->Update();
+    ASSERT_FALSE(_player->Conflict);
+    FollowRules();
+    Pass(known.RegistrationEndTime - _clock);
+    Do(std::make_shared<RequestPvpEventOpponentOperation>());
+    EXPECT_NE(dynamic_cast<const OpponentDataResponse&>(*_player->Results.at(0)).Data, nullptr);
+}
+
 TEST_F(NewRules, ASeasonThatIsMovedKeepsItsPassOnBothSides) {
     const auto start = std::make_shared<StartNewChallengeSeasonOperation>();
     Do(start);
