@@ -125,6 +125,9 @@ void TirelessPlayer::LogWarning(std::string_view message) {
 void TirelessPlayer::LogException(std::string_view message, const std::exception& exception) {
     // Whoever has paid for a choice that is not there gets the first one.
     if (message.starts_with("The userSelectedContentIndex")) return Note(message);
+    // What an open battle needs has left the rules, and an update of the app has not kept the older ones.
+    const bool needsWhatHasGone = std::string_view(exception.what()).starts_with("Cannot resolve ");
+    if (needsWhatHasGone && message.starts_with("A battle that cannot be replayed")) return Note(message);
     _failure = std::string(message) + ": " + ToFullString(exception);
 }
 
