@@ -125,7 +125,8 @@ void TirelessPlayer::LogWarning(std::string_view message) {
 void TirelessPlayer::LogException(std::string_view message, const std::exception& exception) {
     // Whoever has paid for a choice that is not there gets the first one.
     if (message.starts_with("The userSelectedContentIndex")) return Note(message);
-    // What an open battle needs has left the rules, and an update of the app has not kept the older ones.
+    // What an open battle needs has left the rules, and the app has none of the older ones: it was updated, or it came
+    // back with a state that the server had left behind.
     const bool needsWhatHasGone = std::string_view(exception.what()).starts_with("Cannot resolve ");
     if (needsWhatHasGone && message.starts_with("A battle that cannot be replayed")) return Note(message);
     _failure = std::string(message) + ": " + ToFullString(exception);

@@ -398,13 +398,12 @@ void CheckShop(const LogicConfiguration& rules) {
     }
     for (const RotationElement& featured : lottery.FeaturedRotation) checkSummon(featured.ProductId, 0);
     for (const auto& [event, summon] : rules.Shop->EventLotteryProducts) {
-        checkPage(*summon);
-        // The summons of other events have periods.
+        // The summons of other events have periods, which are checked below.
         const auto isItsSeason = [&, &id = event](const GenericEventDefinition& other) {
             return other.Id == id && other.Type == EventType::Seasonal;
         };
         const auto* const season = rules.Events->GetFirstMatchingEvent(isItsSeason, 0);
-        if (season) checkSummon(summon->Id, season->StartTime());
+        season ? checkSummon(summon->Id, season->StartTime()) : checkPage(*summon);
     }
     std::set<std::string> begun, checked;  // most periods are alike
     const auto check = [&](const ScheduledLotteryEntry& period) {
