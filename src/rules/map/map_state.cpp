@@ -128,9 +128,9 @@ bool MapState::ProgressToNextProvinceIfNeeded(MapSeasons season, LevelDifficulty
     const int32_t released = Config().AmountOfUnlockableProvinces(season, _progress->Time, difficulty);
     const int32_t position = provinces.GetIndex(current->ProvinceId);
     if (position < 0 || position + 1 >= std::min(released, provinces.Count())) return false;
-    // A map that is switched off has no levels, yet none of its provinces is done.
+    // A map that is switched off has no levels, yet none of its provinces is done. Other servers go on all the same.
     const std::string& next = provinces.GetAt(position + 1).Key;
-    if (!Config().AllProvinces.ContainsKey(next)) return false;
+    if (_progress->Config->HouseRules && !Config().AllProvinces.ContainsKey(next)) return false;
     UpdateCurrentLevelId(season, difficulty, next, 0);
     return true;
 }

@@ -21,6 +21,7 @@ MODEL_MEMBERS(CasinoState) = {MEMBER(_nextCardsTimer), MEMBER(_currentCards), ME
 
 // A pick that was paid for must find a card.
 void CasinoConfiguration::Validate() {
+    if (!Enabled) return;
     for (const ClassGameCardsPerRewardAmount& deal : ClassGameCardsPerRewardAmountPerLevel) {
         GLH::AssertWithContext(GLH::Sum(deal.Values, std::identity()) >= ClassGameMaxDraws,
                                "A deal of the casino has fewer cards than draws");

@@ -87,7 +87,10 @@ bool PvpEventState::IsRegistrationPhase() const {
 }
 bool PvpEventState::IsBattlePhase() const { return ActiveEvent() && ActiveEvent()->IsBattlePhase(_progress->Time); }
 
-bool PvpEventState::CanChangeDefense() const { return !IsBattlePhase() || !IsRegisteredForCurrentEvent(); }
+// By the common rules it may change at any time.
+bool PvpEventState::CanChangeDefense() const {
+    return !_progress->Config->HouseRules || !IsBattlePhase() || !IsRegisteredForCurrentEvent();
+}
 
 int32_t PvpEventState::BattleDay() const {
     return ActiveEvent() ? ActiveEvent()->GetBattleDay(_progress->Time, Tournaments().PvpEventSchedule) + 1 : 0;

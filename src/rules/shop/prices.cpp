@@ -160,7 +160,9 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
                    GLH::ArrayContains(_config->AvatarShop.Common.GetActiveProducts(_gameProgress->Time), product.Id);
         case ProductType::Bundle: {
             const IProductRotationState* slot = RotationStateHolding(product.Id);
-            const bool isBattleKit = slot == &GetRotationState(ProductRotationSlot::BattleItemBundle);
+            const bool isBattleKit = GLH::Any(_config->BattleItemBundleRotation, [&](const RotationElement& element) {
+                return element.ProductId == product.Id;
+            });
             // A slot still shows its product after the sale.
             return slot && slot->Timer().Ticking() && (_config->BattleItemBundlesEnabled || !isBattleKit);
         }

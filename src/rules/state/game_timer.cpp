@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 
@@ -68,8 +69,11 @@ int32_t GameTimer::CurrentSkipCost() const {
     return std::max(1, static_cast<int32_t>(price));
 }
 
+// By the common rules a player must have the price also where it is not taken.
 bool GameTimer::CanSkip() const {
-    return Now() < EndTime() && (SkipsAreFree() || Present(_progress).Gold >= CurrentSkipCost());
+    const GameProgress& progress = Present(_progress);
+    const bool needsNoGold = SkipsAreFree() && progress.Config->HouseRules;
+    return Now() < EndTime() && (needsNoGold || progress.Gold >= CurrentSkipCost());
 }
 bool GameTimer::CanDecrementTotalAmount() const { return CompletedAmount() + 1 < _totalAmount; }
 bool GameTimer::CanCollect() const { return CompletedAmount() > 0; }

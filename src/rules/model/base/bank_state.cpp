@@ -8,12 +8,13 @@
 namespace morvik {
 
 MODEL_MEMBERS(BankDeposit) = {MEMBER(Amount), MEMBER(ReturnPeriodSeconds)};
-MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(InterestRatePerLevel),
-                                    AFTER_READ(Validate)};
+MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(InterestRatePerLevel)};
 MODEL_MEMBERS(BankState) = {MEMBER(_timer), MEMBER(_currentDepositIndex),
                             MEMBER(_depositedGems, Optional, IgnoreInHash)};
 
-void BankConfiguration::Validate() const { GLH::AssertWithContext(!Deposits.empty(), "The bank takes no deposits"); }
+void BankConfiguration::Validate(const LogicConfiguration& root) const {
+    GLH::AssertWithContext(!Deposits.empty() || !root.HouseRules, "The bank takes no deposits");
+}
 
 void BankState::Init(bool) { _timer.Init(Progress()); }
 

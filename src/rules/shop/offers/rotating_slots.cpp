@@ -1,10 +1,12 @@
 #include <array>
 
 #include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/offers/bundle_states.h"
 #include "rules/shop/offers/product_rotation_state.h"
 #include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
 
 // The shop's view of all slots that show one product at a time.
 
@@ -46,7 +48,8 @@ IProductRotationState& ShopLogic::RotationState(ProductRotationSlot slot) {
     return const_cast<IProductRotationState&>(GetRotationState(slot));
 }
 
-// Several slots may hold it: the first that can sell it decides, or else the first that still runs.
+// Several slots may hold it: the first that can sell it decides, or else the first that still runs. On other servers
+// the first one's empty stock counts for all.
 const IProductRotationState* ShopLogic::RotationStateHolding(const std::string& productId) const {
     using enum ProductRotationSlot;
     const IProductRotationState* holder = nullptr;
@@ -57,6 +60,7 @@ const IProductRotationState* ShopLogic::RotationStateHolding(const std::string& 
         const IProductRotationState& state = GetRotationState(slot);
         const bool runs = state.Timer().Ticking();
         if (runs && !state.SoldOut()) return &state;
+        if (!_gameProgress->Config->HouseRules && !holder && slot != WarBundle && state.SoldOut()) return &state;
         if (!holder || (runs && !holder->Timer().Ticking())) holder = &state;
     }
     return holder;

@@ -40,9 +40,10 @@ OperationResult TrainingCampState::CanTrain(std::string_view recipeId) const {
     if (IsBusy()) return OperationResult::InvalidBuildingState;
     const TrainingCampRecipe* recipe = Progress().TrainingCampRecipes->TryGetKnownRecipe(recipeId);
     if (!recipe) return OperationResult::InvalidTrainingCampRecipeState;
-    if (FreeTraining()) return OperationResult::Ok;
+    // By the common rules the onboarding's training is free, but needs its level.
+    if (FreeTraining() && Progress().Config->HouseRules) return OperationResult::Ok;
     if (Level < recipe->BuildingLevel) return OperationResult::TrainingCampLevelTooLow;
-    return recipe->TrainingCost.CanApply(Progress());
+    return FreeTraining() ? OperationResult::Ok : recipe->TrainingCost.CanApply(Progress());
 }
 
 OperationResult TrainingCampState::CanChangeTrainingAmount(TrainingAmountChange change) const {
