@@ -32,10 +32,12 @@ constexpr int64_t MillisPerExplorersAction = 3500;
 
 class MadeUpExplorer {
 public:
-    MadeUpExplorer(World& world, ServerPlayer& player, const HexMapClientState& map, bool opensChests)
+    MadeUpExplorer(World& world, ServerPlayer& player, const HexMapClientState& map, const HexMapState& stored,
+                   bool opensChests)
         : _world(world),
           _player(player),
           _map(map),
+          _stored(stored),
           _self(*map.Players.Item(player.PlayerId)),
           _rules(*world.Rules()->Events->HexMap),
           _opensChests(opensChests && map.ChestKeys > 0) {}
@@ -47,8 +49,9 @@ public:
             return true;
         }
         const HexMapAction attack = _map.CanStartAttack(_rules, _self.Id, _team, {}, _map.BlessingsToAmounts);
-        if (attack) Fight(*attack.Cell);
-        return attack || Walk();
+        if (!attack || IsEmbattled(attack.Cell->Index)) return Walk();
+        Fight(*attack.Cell);
+        return true;
     }
 
 private:
@@ -85,6 +88,12 @@ private:
         _world.Play(_player, finish);
     }
 
+    // A foe whom a real member fights at this moment is left to him.
+    bool IsEmbattled(int32_t index) const {
+        return std::ranges::any_of(_stored.CurrentBattles.Values(),
+                                   [&](const HexMapCurrentBattleInfo& battle) { return battle.CellIndex == index; });
+    }
+
     // In steps of detour that a cell is worth; none for one without interest.
     std::optional<int32_t> Lure(int32_t index) const {
         if (index == _self.CurrentCellIndex || !_map.IsCellReachable(index, _rules)) return {};
@@ -92,7 +101,8 @@ private:
             return _map.BlockedByNearbyEnemy(index, _rules) ? std::nullopt : std::optional(0);
         const auto cell = _map.GetRevealedCellWithContents(index);
         if (cell && cell->HasValidChest() && _opensChests) return _rules.TotalCellCount();  // time is short
-        const bool canFight = cell && cell->HasAliveEnemy() && HexMapState::IsTeamAlive(_self, _team) &&
+        const bool canFight = cell && cell->HasAliveEnemy() && !IsEmbattled(index) &&
+                              HexMapState::IsTeamAlive(_self, _team) &&
                               _self.EnergyLeft > HexMapState::GetAttackEnergyCost(_rules, _self.Id, *cell);
         return canFight ? std::optional(3) : std::nullopt;
     }
@@ -118,6 +128,7 @@ private:
     World& _world;
     ServerPlayer& _player;
     const HexMapClientState& _map;
+    const HexMapState& _stored;
     const HexMapPlayerState& _self;
     const HexMapConfiguration& _rules;
     const bool _opensChests;
@@ -170,8 +181,9 @@ bool PlayMadeUpExplorer(World& world, const std::shared_ptr<ExpeditionRecord>& r
     if (players.empty() || !seen.Started || seen.TimeOut()) return false;
     std::rotate(players.begin(), players.begin() + world.Random.NextInt(static_cast<int32_t>(players.size())),
                 players.end());
-    return std::ranges::any_of(
-        players, [&](ServerPlayer* player) { return MadeUpExplorer(world, *player, seen, opensChests).Act(); });
+    return std::ranges::any_of(players, [&](ServerPlayer* player) {
+        return MadeUpExplorer(world, *player, seen, *record->Map, opensChests).Act();
+    });
 }
 
 void AddMadeUpExplorers(ServerTables& tables) {

@@ -18,6 +18,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "server/alliance/alliances.h"
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
@@ -111,9 +112,12 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
-// It is the same in every language.
-std::string ACommandersName(World& world) {
-    const std::vector<ServerPlayer*> commanders = world.MadeUpPlayers();
+// It is the same in every language. Nobody holds an outpost against his own alliance.
+std::string ACommandersName(World& world, const ServerPlayer& attacker) {
+    std::vector<ServerPlayer*> commanders = world.MadeUpPlayers();
+    const Alliances alliances(world);
+    if (const AllianceRecord* own = alliances.Of(attacker))
+        std::erase_if(commanders, [&](const ServerPlayer* player) { return alliances.Of(*player) == own; });
     if (commanders.empty()) return "";
     return world.StateOf(*At(commanders, world.Random.NextInt(static_cast<int32_t>(commanders.size())))).Profile->Name;
 }
@@ -141,7 +145,8 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
         guard->IronLoot = level.IronReward;
         guard->RecruitsOnWin = level.RecruitsReward;
     }
-    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds)) guard->Name = ACommandersName(call.World);
+    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds))
+        guard->Name = ACommandersName(call.World, call.Player);
     battling.SetOpponentForOutpost(levelId, guard);
     Answer(call, std::move(guard));
 }

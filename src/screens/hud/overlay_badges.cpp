@@ -125,7 +125,9 @@ void OverlayController::UpdateAlliancesIndicator() {
     const AllianceStatus alliance = FeatureStatus::Alliance();
     const WarChestState& chest = Progress().Missions->WarChestState();
     const int32_t messages = FeatureStatus::Chat().PendingAllianceMessages;
-    const bool chestWaits = chest.CanCollect && alliance.AllianceId && !alliance.ShowWarIndicator;
+    // The alliance wins it for all members, but its tab opens at the war level.
+    const bool canOpen = Progress().Progression->XpLevel >= Progress().Config->Alliance->PlayerLevelRequirementForWar;
+    const bool chestWaits = chest.CanCollect && canOpen && alliance.AllianceId && !alliance.ShowWarIndicator;
     _alliancesButton->SetIndicatorCount(messages + chestWaits);
     _alliancesWarIndicator->SetActive(alliance.ShowWarIndicator);
     _alliancesWarIndicator->Transform().SetAnchoredPosition({128, messages > 0 ? -42.0f : 5});

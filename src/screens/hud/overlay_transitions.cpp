@@ -187,6 +187,7 @@ Routine OverlayController::SwapButtonsTask() {
 void OverlayController::SetBottomButtonRow(int32_t row) {
     _currentRowIndex = row;
     _menuButton->SetInteractable(true);
+    if (MenuSwapButton* const button = _menuButton->Get<MenuSwapButton>()) button->SetSwapped(row != 0);
     UpdateSwappableRows(1);
 }
 

@@ -17,6 +17,7 @@
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/paid/vip_package_state.h"
 #include "rules/shop/rewards/entity_values.h"
 #include "rules/shop/shop_events.h"
@@ -224,7 +225,10 @@ void ListenToRewards(ActivityManager& manager) {
     }));
 }
 
-void OnPiggyBankStashEmptied(ActivityManager& screens) { screens.Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }
+// A bag that was found before the payment came stays, and the airship with it.
+void OnPiggyBankStashEmptied(ActivityManager& screens) {
+    if (Storefront::Piggy().Bags.empty()) screens.Screen<BaseActivity>().ShowFortuneAirshipLeaving();
+}
 
 bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens, std::function<void()> onConcluded) {
     if (!screens.ProgressManager().CanModifyProgress() ||

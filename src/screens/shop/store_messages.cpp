@@ -32,6 +32,7 @@ void ShowStoreMessage(const PurchaseMessage& message, PurchasingStatus status) {
     switch (message.What) {
         using enum PurchaseMessage::Kind;
         case Status:
+            if (Storefront::Store().CanMakePurchases()) return;  // it came right before the popup's turn
             return ShowStoreDialog(Language::Lower(status), "purchasing.dialog." + Language::Lower(status),
                                    AppFlow::OpenSupport);
         case Refused: return ShowStoreDialog("error", "purchasing.dialog.error");

@@ -105,7 +105,7 @@ TEST_F(RotationsTest, EachSaleOfAKitHasItsOwnStock) {
     Wait(3 * Day);  // nobody looked at the shop while the others were on sale
     EXPECT_EQ(slot.CurrentProductId(), kit);
     EXPECT_FALSE(slot.SoldOut());
-    EXPECT_TRUE(slot.NewProductSeen) << "the same kit is no news, here as on other servers";
+    EXPECT_FALSE(slot.NewProductSeen) << "whoever has watched the others come and go has the same state";
     SetHouseRules(false);
     while (!slot.SoldOut()) Buy(kit);
     Wait(3 * Day);

@@ -115,12 +115,13 @@ bool Heroes::FollowsCostumeChange(const std::string& teamId, const ChangeActiveC
            teamId != GetPvpEventDefenseTeamId(tournament.RarityRequirementsId(), tournament.ElementRequirementsId());
 }
 
-// A class quest lets a hero go whom it does not admit as he was dressed until now: other servers look at him before he
-// has changed.
+// A costume whose class a class quest does not admit takes the hero out of that team. Other servers look at him before
+// he has changed.
 void Heroes::WearInTeam(const std::string& teamId, const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     const std::shared_ptr<HeroClassGroup> classes = GLH::Lookup(Config().HeroClass->ClassGroups, teamId);
-    const std::string& wornId = GetOwnedHero(ownedHeroId).ActiveHeroDefinition().Id;
-    const bool allowed = IsHeroAllowed(wornId, nullptr, nullptr, classes.get(), false);
+    const HeroDefinition& judged = Config().HouseRules ? Definition(ownedHeroId, costumeId)
+                                                       : GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
+    const bool allowed = IsHeroAllowed(judged.Id, nullptr, nullptr, classes.get(), false);
     for (TeamMemberDefinition& member : Teams.Item(teamId).TeamMembers) {
         if (member.OwnedHeroId != ownedHeroId) continue;
         member.ActiveHeroDefinitionId = SlotCostumeId(costumeId);

@@ -71,11 +71,10 @@ void WeeklyProductRotationState::CatchUp() {
     const int64_t onSaleFor = cycleTime - At(timetable.WeeklyStartTimes, start);
     const int64_t previousSale = _timer.StartTime();
     _timer.Start(element.Duration, 0, -onSaleFor, false);
-    if (element.ProductId != CurrentProductId()) {
+    // A server that has not looked since the last sale of the same product knows of none in between.
+    const bool isNextSale = _timer.StartTime() != previousSale && _gameProgress->Config->HouseRules;
+    if (element.ProductId != CurrentProductId() || isNextSale) {
         PutOnSale(element.ProductId, element.LimitPerCycle);
-        _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
-    } else if (_timer.StartTime() != previousSale && _gameProgress->Config->HouseRules) {
-        CurrentLimit = element.LimitPerCycle;  // the same once more, which is no news
         _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
     }
     if (onSaleFor == element.Duration) _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/titan_battle_result.h"
+#include "rules/common/glh.h"
 #include "rules/model/heroes/hero_events.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/alliance/titan_result.h"
@@ -35,6 +38,16 @@ MODEL_MEMBERS(PlayerStatisticsState) = {
     MEMBER(UniqueCollectedHeroDefinitions),
 };
 
+namespace {
+
+// Its result is like that of a raid; only its record tells them apart.
+bool IsTournamentBattle(const std::unique_ptr<const GameProgressEvent>& event) {
+    return event->Type() == GameProgressEventType::BattleFinished &&
+           static_cast<const BattleFinishedEvent&>(*event).BattleData->BattleType() == BattleType::PvpEvent;
+}
+
+}  // namespace
+
 void PlayerStatisticsState::Init(GameProgress& progress, bool) { _progress = &progress; }
 
 void PlayerStatisticsState::PostApply(const Operation& operation,
@@ -45,7 +58,7 @@ void PlayerStatisticsState::PostApply(const Operation& operation,
         }
     } else if (operation.OperationType() == OperationType::FinishBattle) {
         if (const auto& result = static_cast<const FinishBattleOperation&>(operation).BattleResult)
-            CountBattle(*result);
+            CountBattle(*result, !GLH::Any(events, IsTournamentBattle));
     }
     CountHeroes(events);
 }
@@ -68,13 +81,13 @@ void PlayerStatisticsState::UpdateUniqueCollectedHeroDefinition(const HeroDefini
     UniqueCollectedHeroDefinitions.SetItem(hero.Id, std::make_shared<HeroDefinition>(hero));
 }
 
-void PlayerStatisticsState::CountBattle(const BattleResult& result) {
+void PlayerStatisticsState::CountBattle(const BattleResult& result, bool countsAsRaid) {
     HighestCombo = std::max(HighestCombo, result.HighestCombo);
     if (result.TypeOfBattle() == BattleType::Titan) {
         const int32_t damage = static_cast<const TitanBattleResult&>(result).TotalDamage();
         HighestTitanBattleDamage = std::max(HighestTitanBattleDamage, damage);
         if (result.IsVictory) FinalStrikesAgainstTitan++;
-    } else if (result.TypeOfBattle() == BattleType::PvP) {
+    } else if (result.TypeOfBattle() == BattleType::PvP && countsAsRaid) {
         (result.IsVictory ? PvpWins : PvpLosses)++;
         CurrentPvpWinStreak = result.IsVictory ? CurrentPvpWinStreak + 1 : 0;
         LongestPvpWinStreak = std::max(LongestPvpWinStreak, CurrentPvpWinStreak);

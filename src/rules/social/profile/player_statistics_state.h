@@ -60,7 +60,7 @@ public:
 private:
     void PostApplyPendingOperation(const PendingOperation& operation);
     void CountHeroes(std::span<const std::unique_ptr<const GameProgressEvent>> events);
-    void CountBattle(const BattleResult& result);
+    void CountBattle(const BattleResult& result, bool countsAsRaid);
     void UpdateUniqueCollectedHeroDefinition(const HeroDefinition& hero);
 
     GameProgress* _progress = nullptr;

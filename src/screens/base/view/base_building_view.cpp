@@ -218,7 +218,8 @@ void BaseBuildingView::UpdateProgressBar(const GameTimer* timer) {
     if (!timer || !timer->Ticking()) {
         if (!_progressBar) return;
         _progressBar->Owner().Destroy();
-        return ShowCaption();
+        ShowCaption();
+        return _baseView->RefreshDropDownIfNeeded();  // a menu that is open offers to finish what is done now
     }
     if (!_progressBar) {
         _progressBar = &_progressBarTemplate->Instantiate<ProgressBar>(_progressBarAnchor.Get());

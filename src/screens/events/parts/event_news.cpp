@@ -21,13 +21,17 @@ std::vector<EventNews> GetEventNews(const GameProgress& progress) {
     const auto isForPlayer = [joined = FeatureStatus::Alliance().Joined()](const GenericEventDefinition& event) {
         return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(joined);
     };
+    // Each of these remembers one event. Two that shared one would push each other out, and be told again and again.
+    std::vector<PopupType> free = {PopupType::SecondMajorEventActive, PopupType::MajorEventActive};
     for (const GenericEventDefinition* event : progress.Events->GetRecentActiveEvents(isForPlayer)) {
         const bool young = GameTime::ServerTimeSeconds() - event->StartTime() < MonsterIslandEventStartOffset;
         if (event->Type == EventType::MonsterIsland && young) break;
-        news.push_back({event->Type == EventType::Seasonal ? PopupType::SeasonalEventActive
-                        : news.empty()                     ? PopupType::MajorEventActive
-                                                           : PopupType::SecondMajorEventActive,
-                        event});
+        if (event->Type == EventType::Seasonal) {
+            news.push_back({PopupType::SeasonalEventActive, event});
+        } else if (!free.empty()) {
+            news.push_back({free.back(), event});
+            free.pop_back();
+        }
     }
     return news;
 }

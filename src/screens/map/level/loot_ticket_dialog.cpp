@@ -56,6 +56,8 @@ void LootTicketDialog::ConfigureContent(const LevelId& levelId) {
     _counterPlus->OnClick = [this] { ChangeAmount(1); };
     _lootTicketButton->OnClick = [this] { UseTickets(); };
     _lootTicketButton->SetCostly();
+    _energyChanges =
+        _activityManager->ProgressManager().OnPveEnergyChanged.Subscribe([this](const auto&...) { Resume(); });
     UpdateUi();
 }
 

@@ -33,6 +33,7 @@ private:
     int32_t _energyCostSingle = 0;
     int32_t _maxEnergyTicketLimit = 0;  // what a full bar pays for
     bool _awaitingReply = false;
+    Subscription _energyChanges;
 
     COMPONENT(LootTicketDialog, AbstractDialog)
 };

@@ -176,17 +176,27 @@ void SeasonRewardsDialog::OnDestroyed() {
     if (_gameProgressManager) _gameProgressManager->VisibleProgress().ReleaseAll();
 }
 
-void PathOfValorMilestoneClaimDialog::ConfigureContent(Entities freeItems, Entities premiumItems) {
-    _freeItems = std::move(freeItems);
-    _premiumItems = std::move(premiumItems);
+bool PathOfValorMilestoneClaimDialog::Add(const Entities& freeItems, const Entities& premiumItems) {
+    if (_revealed) return false;
+    _freeItems.insert(_freeItems.end(), freeItems.begin(), freeItems.end());
+    _premiumItems.insert(_premiumItems.end(), premiumItems.begin(), premiumItems.end());
+    return true;
+}
+
+void PathOfValorMilestoneClaimDialog::OnStart() {
+    _revealed = true;
+    Reveal({_freeItems, _premiumItems});
 }
 
 void ShowPathOfValorMilestoneClaimDialog(ActivityManager& screens,
                                          const std::vector<EntityIdWithAmount>& freeItemsReceived,
                                          const std::vector<EntityIdWithAmount>& premiumItemsReceived,
                                          std::function<void()> onConcluded) {
+    // Milestones that are claimed at once share one dialog.
+    auto* const current = dynamic_cast<PathOfValorMilestoneClaimDialog*>(screens.CurrentDialog());
+    if (!onConcluded && current && current->Add(freeItemsReceived, premiumItemsReceived)) return;
     auto& dialog = screens.MakeDialog<PathOfValorMilestoneClaimDialog>();
-    dialog.ConfigureContent(freeItemsReceived, premiumItemsReceived);
+    dialog.Add(freeItemsReceived, premiumItemsReceived);
     screens.ShowDialog("view.challengeseason.milestone.reward.title", dialog, DialogType::DecisionNeeded,
                        {{"common.claim", CloseAndCollect(dialog, std::move(onConcluded)), ButtonStyle::Claim}});
 }

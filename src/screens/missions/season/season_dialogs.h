@@ -59,13 +59,14 @@ private:
 class PathOfValorMilestoneClaimDialog : public SeasonRewardsDialog {
 public:
     std::string TrackingId() const override { return "SeasonMilestoneClaim"; }
-    void ConfigureContent(Entities freeItems, Entities premiumItems);
+    bool Add(const Entities& freeItems, const Entities& premiumItems);  // not once it shows what it has
 
 protected:
-    void OnStart() override { Reveal({_freeItems, _premiumItems}); }
+    void OnStart() override;
 
 private:
     Entities _freeItems, _premiumItems;
+    bool _revealed = false;
 
     COMPONENT(PathOfValorMilestoneClaimDialog, SeasonRewardsDialog)
 };

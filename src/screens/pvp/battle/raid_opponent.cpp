@@ -89,6 +89,7 @@ void RaidOpponentActivity::Enter() {
         case Mode::Tournament: game.RequestOpponentForPvpEvent(GetRequestHandler(true)); break;
         default: game.RequestOpponent(false, _levelId, GetRequestHandler(true));
     }
+    _energyChanges = game.OnPvpEnergyChanged.Subscribe([this](const auto&...) { _view->RefreshResources(); });
     Activity::Enter();
 }
 
@@ -107,6 +108,7 @@ void RaidOpponentActivity::ConcludeResume() {
 void RaidOpponentActivity::Leave() {
     _requestId++;
     _waitingAnswer = {};
+    _energyChanges = {};
     Activity::Leave();
     TaskManager::KillAllWithTag(_warmupTag);
 }

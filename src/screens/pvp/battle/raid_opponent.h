@@ -89,6 +89,7 @@ private:
     int32_t _requestId = 0;                // only the latest request is listened to
     std::function<void()> _waitingAnswer;  // that came while the screen was covered
     TaskTag _warmupTag{"pvp_warmup"};
+    Subscription _energyChanges;
     COMPONENT(RaidOpponentActivity, Activity)
 };
 

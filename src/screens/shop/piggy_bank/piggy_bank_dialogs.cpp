@@ -171,21 +171,22 @@ void PiggyBankDialog::UpdateUiState() {
     if (BagCount() == 0) return Close();
     const PiggyBankState& piggy = Storefront::Piggy();
     const bool full = piggy.IsStashFull();
+    const bool canRecycle = piggy.CanClaimTrashBag() == OperationResult::Ok;  // once each bag was looked into
     const bool buying = Storefront::Store().PurchaseInProgress(), onOrder = IsStashOnOrder();
     UpdateCells();
     UpdateBuyButton();
     _bonusBagProgressText->SetKey(
         full ? TextKey("piggybank.stash.bonus_progress_full")
              : TextKey("piggybank.stash.bonus_progress", PiggyBankConfiguration::MaxBags - BagCount()));
-    _description->SetKey(onOrder ? "piggybank.stash.description_ordered"
-                         : full  ? "piggybank.stash.description_full"
-                                 : "piggybank.stash.description");
+    _description->SetKey(onOrder      ? "piggybank.stash.description_ordered"
+                         : canRecycle ? "piggybank.stash.description_full"
+                                      : "piggybank.stash.description");
     _buyText->SetKey(onOrder          ? "piggybank.stash.ordered"
                      : BagCount() > 1 ? "piggybank.stash.get_now"
                                       : "piggybank.stash.get_now_singular");
     _bonusBagProgressText->Owner().Parent()->SetActive(!onOrder);
     _buyButton->Owner().SetActive(!onOrder);
-    _trashButton->Owner().SetActive(!onOrder && piggy.CanClaimTrashBag() == OperationResult::Ok);
+    _trashButton->Owner().SetActive(!onOrder && canRecycle);
     _trashButton->SetInteractable(!buying);
     _purchaseInProgress->SetActive(buying);
 }

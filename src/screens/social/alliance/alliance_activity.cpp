@@ -205,7 +205,11 @@ void AllianceActivity::OpenSettings() {
     if (_progressManager->CanModifyProgress())
         _progressManager->CompleteSimpleTutorial(SimpleTutorialType::FeaturedAllianceMessage);
     _view->UpdateSettingsNotifications();
-    ShowAllianceSettingsDialog(Manager(), *CurrentAlliance(),
+    ShowSettings(*CurrentAlliance());
+}
+
+void AllianceActivity::ShowSettings(const AllianceData& alliance) {
+    ShowAllianceSettingsDialog(Manager(), alliance,
                                [this](const AllianceData& edited) { UpdateAllianceSettingsRequest(edited); });
 }
 
@@ -217,7 +221,11 @@ void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited)
         _view->ShowProcessingIndicator(false);
         _view->UpdateAllianceData();
     };
-    Alliances().UpdateAllianceSettings(edited, saved, [this](const std::string& error) { OnRequestFailed(error); });
+    const auto refused = [this, edited](const std::string& error) {
+        if (Status == ActivityStatus::Active && CanEditSettings()) ShowSettings(edited);  // nobody types it all again
+        OnRequestFailed(error);
+    };
+    Alliances().UpdateAllianceSettings(edited, saved, refused);
 }
 
 void AllianceActivity::OpenAllianceChat() { StartChatActivity(Manager(), ChatChannel::Alliance); }

@@ -87,6 +87,7 @@ private:
     void OnAlliancesReceived(const std::vector<AllianceData>& alliances);
     void SendCreateRequest(const AllianceData& draft);
     void OnLeaveConfirmed();
+    void ShowSettings(const AllianceData& alliance);
     void OnRequestFailed(const std::string& error);
 
     bool MayEnterWarTab();

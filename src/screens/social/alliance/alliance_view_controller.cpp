@@ -369,7 +369,9 @@ void AllianceViewController::UpdateTitan() {
 IAllianceWarPanel* AllianceViewController::WarPanel() const { return _warContent->Get<IAllianceWarPanel>(); }
 
 bool AllianceViewController::CanCollectWarChest() const {
-    return _activity->Progress().Missions->WarChestState().CanCollect && _activity->CurrentAlliance();
+    const GameProgress& progress = _activity->Progress();
+    return progress.Missions->WarChestState().CanCollect && _activity->CurrentAlliance() &&
+           progress.Progression->XpLevel >= _activity->Alliances().Config().PlayerLevelRequirementForWar;
 }
 
 void AllianceViewController::UpdateWarIndicators() {

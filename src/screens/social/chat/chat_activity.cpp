@@ -335,8 +335,9 @@ void ChatActivity::ReportPlayer(const std::string& playerId, const std::string& 
 }
 
 std::function<void(const std::string&)> ChatActivity::AllianceErrorHandler() {
-    return [screens = _activityManager](const std::string& error) {
+    return [chat = engine::Handle(*this), screens = _activityManager](const std::string& error) {
         if (screens) screens->ShowAllianceLightweightError(error);
+        if (chat && chat->_view) chat->UpdateCurrentChatHistory();  // the request can still be answered
     };
 }
 

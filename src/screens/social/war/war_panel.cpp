@@ -102,8 +102,8 @@ void AllianceWarPanel::UpdateWarTimer() {
 
 void AllianceWarPanel::UpdateWarMessage() {
     const bool watches = Alliances().IsWarSpectator();
-    const bool lacksDefense =
-        !Alliances().WarStarted() && !_activity->Progress().Heroes->GetAllianceWarDefenseTeam().IsFull();
+    const bool lacksDefense = Alliances().WarCreated() && !Alliances().WarStarted() &&
+                              !_activity->Progress().Heroes->GetAllianceWarDefenseTeam().IsFull();
     if (!Show("Message", watches || lacksDefense)) return;
     StyledText& message = Label("Message");
     message.SetKey(watches ? "alliance.war.spectator" : "alliance.war.defense_team.setup_warning");

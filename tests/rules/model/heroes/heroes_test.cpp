@@ -321,14 +321,22 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
     EXPECT_EQ(wornIn("main_1"), Disco);
     EXPECT_EQ(wornIn("epic"), Disco);
     EXPECT_EQ(wornIn("hexmap_attack"), std::nullopt);
-    EXPECT_EQ(wornIn("trial_of_courage"), Disco) << "it admits her class, and looks at what she wore before";
+    EXPECT_TRUE(Roster.GetTeam("trial_of_courage").IsEmpty());  // admits her class, but not the costume's
     EXPECT_EQ(Roster.DefenseTeamPower, Config.Battle->GetHeroPower(Costume(agent)));
     EXPECT_EQ(Restarted()->Heroes->GetOwnedHero(agent).ActiveHeroDefinition().Id, Disco);
 
     change.CostumeId = "";
     Apply(change);
     EXPECT_EQ(wornIn("main_1"), std::nullopt);
-    EXPECT_TRUE(Roster.GetTeam("trial_of_courage").IsEmpty()) << "it does not admit the costume's class";
+
+    Config.HouseRules = false;
+    Roster.UpdateRequirementTeam(team, "trial_of_courage");
+    for (const char* costume : {Disco, ""}) {
+        EXPECT_FALSE(Roster.GetTeam("trial_of_courage").IsEmpty()) << "other servers look at what she wore before";
+        change.CostumeId = costume;
+        Apply(change);
+    }
+    Config.HouseRules = true;
 
     change.CostumeId = Disco;
     change.IsHexMapCampsite = change.IsMonsterIsland = true;

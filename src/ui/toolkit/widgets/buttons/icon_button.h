@@ -103,6 +103,10 @@ private:
 class MenuSwapButton : public IconButton {
 public:
     void RefreshIcon() { SetIcon(_isSwapped ? _swappedIcon : _defaultIcon); }
+    void SetSwapped(bool swapped) {  // without a click
+        _isSwapped = swapped;
+        RefreshIcon();
+    }
 
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent& event) override;
