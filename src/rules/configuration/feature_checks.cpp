@@ -432,6 +432,7 @@ void CheckShop(const LogicConfiguration& rules) {
     for (const auto& chest : lottery.BonusChests.Values()) {
         CheckDraws(chest->CraftingRewardDraws, chest->CraftingRarityWeights);
     }
+    if (!lottery.LegendsLottery.Enabled) return;
     // These give the heroes of all months before, and the calendar has forgotten those of its first periods.
     for (const auto& [id, period] : std::views::reverse(lottery.LegendsLottery.ScheduledLotteryEntries.Entries())) {
         check(*period);

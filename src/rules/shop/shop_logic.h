@@ -193,6 +193,7 @@ public:
     int32_t GetTokensRequiredForSummon(const ProductDefinition& product) const;
     int32_t AmountOfFreeSummonsWithToken(const std::string& tokenId) const;
     static int32_t GetGuaranteedSummonRarity(std::string_view lotteryTokenId);
+    bool KeepsSpecialTokens() const;  // while they guarantee nothing
 
     OperationResult PlayFreeLottery(PlayFreeLotteryOperation& operation);
     OperationResult PlayAdSummon(ViewVideoAdOperation& operation);

@@ -153,7 +153,7 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
         };
         QueuePopup(news.Popup, show, 0, event.Id);
     }
-    if (!_questManager->LegendsEventActive()) return;
+    if (!_questManager->FeatureAvailable() || !_questManager->LegendsEventActive()) return;
     QueuePopup(PopupType::LegendsEventActive, [this] {
         _questManager->RequestActiveQuests(true);
         if (_questManager->LegendsEventActive())
@@ -230,7 +230,7 @@ void BaseActivity::TriggerFacebookPopupIfNeeded() {
 void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
     const AllianceConfiguration& config = *Progress().Config->Alliance;
     const int32_t level = Progress().Progression->XpLevel;
-    if (!config.JoinAllianceAdvertEnabled || level < config.JoinAllianceAdvertMinPlayerLevel ||
+    if (!config.Enabled || !config.JoinAllianceAdvertEnabled || level < config.JoinAllianceAdvertMinPlayerLevel ||
         level > config.JoinAllianceAdvertMaxPlayerLevel)
         return;
     if (_allianceManager->AllianceTemporarilyDisabled || !_allianceManager->FeatureAvailable()) return;

@@ -16,6 +16,7 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
@@ -40,7 +41,9 @@ const ProductDefinition* ProductToAdvertise(const GameProgress& progress) {
     using enum ProductRotationSlot;
     for (const ProductRotationSlot slot :
          {EmblemBundle, EventBundle, SecondEventBundle, MonthlyOffer, WeeklyOffer, Slot1}) {
-        if (slot == EmblemBundle && !progress.Config->Shop->EmblemBundlesEnabled) continue;
+        if (slot == EmblemBundle &&
+            (!progress.Config->Shop->EmblemBundlesEnabled || !progress.Config->HeroClass->Enabled))
+            continue;
         const IProductRotationState& rotation = progress.Shop->GetRotationState(slot);
         const bool isBundle = slot == EmblemBundle || slot == EventBundle || slot == SecondEventBundle;
         if (!rotation.NewProductSeen && (!isBundle || rotation.Timer().Ticking())) return rotation.CurrentProduct();
@@ -52,9 +55,9 @@ bool JoinAllianceAdAllowed(const GameProgress& progress) {
     const AllianceConfiguration& rules = *progress.Config->Alliance;
     const AllianceStatus alliance = FeatureStatus::Alliance();
     const int32_t level = progress.Progression->XpLevel;
-    return rules.JoinAllianceAdvertEnabled && !progress.FirstAllianceJoined && AllianceFeatureAvailable(progress) &&
-           !alliance.Joined() && !alliance.TemporarilyDisabled && level >= rules.JoinAllianceAdvertMinPlayerLevel &&
-           level <= rules.JoinAllianceAdvertMaxPlayerLevel;
+    return rules.Enabled && rules.JoinAllianceAdvertEnabled && !progress.FirstAllianceJoined &&
+           AllianceFeatureAvailable(progress) && !alliance.Joined() && !alliance.TemporarilyDisabled &&
+           level >= rules.JoinAllianceAdvertMinPlayerLevel && level <= rules.JoinAllianceAdvertMaxPlayerLevel;
 }
 
 // Two to four numbers with points between them.

@@ -1,6 +1,7 @@
 #include "screens/map/map_activity.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
@@ -72,6 +73,10 @@ void MapActivity::Enter() {
         BehaviourExtension::ExecuteDelayedAction(*this, [this] { RateUsActivity::PromptIfDue(Manager()); });
     }
     if (_battleResult) BehaviourExtension::ExecuteDelayedAction(*this, [this] { ReturnFromBattle(); });
+}
+
+void MapActivity::Resume() {
+    if (std::exchange(RefreshViewOnResume, false)) _view->Rebuild();
 }
 
 void MapActivity::Leave() {

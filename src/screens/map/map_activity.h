@@ -31,6 +31,7 @@ public:
     void Prepare(MapSeasons season, LevelDifficultyMode difficulty, std::shared_ptr<const BattleResult> battleResult,
                  bool fledFromBattle);
     void Enter() override;
+    void Resume() override;
     void Leave() override;
     bool HandleBackAction() override;
     void UpdateOverlay() override;

@@ -55,7 +55,6 @@ void ShopActivity::Enter() {
     keep(game.OnPveEnergyChanged.Subscribe(refresh));
     keep(game.OnPvpEnergyChanged.Subscribe(refresh));
     keep(game.OnShopPackageReceived.Subscribe(refresh));
-    keep(game.OnRenewed.Subscribe(refresh));
     keep(game.OnDailyGoldChestExpired.Subscribe(
         [this](const DailyGoldChestExpiredEvent& event) { CollectDailyGoldChest(event.Rewards); }));
     keep(Manager().OnReconnect.Subscribe([this] { _view->ShowProgressIndicator(false); }));

@@ -125,6 +125,7 @@ void ShopViewController::OnEnabled() {
     _activityLayout->SetCloseButtonAction([this] { _activity->Close(); });
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
     _subscriptions.push_back(game.OnTick.Subscribe([this] { OnTick(); }));
+    _subscriptions.push_back(game.OnRenewed.Subscribe([this] { SwitchToTab(_previousTab); }));  // rows come and go
     _subscriptions.push_back(game.OnNewDailyOfferStarted.Subscribe([this] { UpdateDailyGoldButton(); }));
     _subscriptions.push_back(
         game.OnShopProductRotationChanged.Subscribe([this](ProductRotationSlot slot) { UpdateRotatingProduct(slot); }));

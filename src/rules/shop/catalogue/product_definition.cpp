@@ -140,7 +140,7 @@ std::string ProductDefinition::DefaultLotteryToken() const {
 }
 
 std::string ProductDefinition::GetLotteryToken(const ItemsInventory& inventory, const ShopLogic& shop) const {
-    if (const TokenOfSummon* row = FindTokenOfSummon(Id)) {
+    if (const TokenOfSummon* row = shop.KeepsSpecialTokens() ? nullptr : FindTokenOfSummon(Id)) {
         for (const char* token : row->SpecialTokens) {
             if (token && inventory.GetItemAmount(token) >= shop.GetTokensRequiredForSummon(*this)) return token;
         }

@@ -69,7 +69,8 @@ void ShopConfiguration::Validate() {
     if (!PiggyBank.Disabled) PiggyBank.TrashBagLoot.Validate();
     GLH::AssertExists(VipPassMonthId, Products);  // it stands in for every pass that goes
     AssertPeriod(WarBundle.Timeout, "the war bundle");
-    if (VipBoostEnabled) CheckEntry(VipBoostOfferRotation, [&] { ValidateVipBoosts(); });
+    if (VipBoostEnabled || !VipBoostOfferRotation.empty())
+        CheckEntry(VipBoostOfferRotation, [&] { ValidateVipBoosts(); });
 }
 
 void ShopConfiguration::ValidateProduct(ProductDefinition& product) {

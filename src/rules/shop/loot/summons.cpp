@@ -94,6 +94,10 @@ int32_t ShopLogic::GetGuaranteedSummonRarity(std::string_view lotteryTokenId) {
     return epic ? 4 : 0;
 }
 
+bool ShopLogic::KeepsSpecialTokens() const {
+    return _gameProgress->Config->HouseRules && !_config->Lottery.NewEpicAndLegendaryTokensEnabled;
+}
+
 // ---- the free ones ----
 
 OperationResult ShopLogic::PlayFreeLottery(PlayFreeLotteryOperation& operation) {

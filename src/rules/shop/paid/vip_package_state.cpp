@@ -70,7 +70,11 @@ std::vector<VipDroneColor> VipPackageState::AllowedDroneColors() const {
     return colors;
 }
 
-bool VipPackageState::IsBoostActive() const { return Config().VipBoostEnabled && _boostTimer.Ticking(); }
+// Its days are paid for, so they go on when no more boosts are sold.
+bool VipPackageState::IsBoostActive() const {
+    const bool goesOn = _gameProgress->Config->HouseRules && !Config().VipBoostOfferRotation.empty();
+    return (Config().VipBoostEnabled || goesOn) && _boostTimer.Ticking();
+}
 
 bool VipPackageState::VipBoostOfferEnabled() const {
     return Config().VipBoostEnabled && (IsActive() || _boostOfferTimer.Ticking()) && !IsBoostActive();

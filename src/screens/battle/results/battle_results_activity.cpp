@@ -162,6 +162,10 @@ void BattleResultsActivity::GoToMap() {
 }
 
 void BattleResultsActivity::Replay() {
+    // New rules, which came with the battle's end, may have closed the level.
+    if (Result().TypeOfBattle() == BattleType::PvE &&
+        !Progress().Config->Map->AllLevels.ContainsKey(Result().LevelId.value()))
+        return Continue();
     AfterLevelUp([this] {
         // The team's screen leads back to the results, not to a level-up that has had its turn.
         if (Manager().CurrentActivity() != this) Manager().ResumeParentActivity();

@@ -6,6 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/events_state.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
 
@@ -17,7 +18,7 @@ constexpr int64_t MonsterIslandEventStartOffset = CommonUtils::SecondsInDay;
 
 std::vector<EventNews> GetEventNews(const GameProgress& progress) {
     std::vector<EventNews> news;
-    if (!progress.Quests->IsUnlocked()) return news;
+    if (!progress.Config->Quests->Enabled || !progress.Quests->IsUnlocked()) return news;
     const auto isForPlayer = [joined = FeatureStatus::Alliance().Joined()](const GenericEventDefinition& event) {
         return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(joined);
     };

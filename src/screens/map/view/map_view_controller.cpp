@@ -7,6 +7,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/user_settings.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/material.h"
 #include "engine/drawing/render_target.h"
@@ -114,10 +115,8 @@ Routine MapViewController::RedrawMaskSoon() {
 
 void MapViewController::Rebuild() {
     const GameProgress& progress = _activity->Progress();
+    LeaveClosedMap();
     const MapSeasons season = _mapConfiguration->Season;
-    const bool mayBeHard = progress.Config->Map->HardModeEnabled;  // new rules may have closed it
-    _mapConfiguration = MapClientConfiguration::Of(
-        season, mayBeHard ? _mapConfiguration->LevelDifficulty : LevelDifficultyMode::Normal, progress.Config);
 
     _season1Elements->SetActive(season == MapSeasons::Season1);
     _season2Elements->SetActive(season == MapSeasons::Season2);
@@ -129,6 +128,22 @@ void MapViewController::Rebuild() {
     RefreshUnlockedProvincesMask();
     const bool inProvince = !_showingWorld && FindView(_selectedProvinceId);
     inProvince ? ShowSelectedProvinceView(false) : ShowWorldView(false);
+}
+
+// New rules may have closed the map that is looked at.
+void MapViewController::LeaveClosedMap() {
+    const std::shared_ptr<const LogicConfiguration> rules = _activity->Progress().Config;
+    const MapSeasons season = rules->Map->Season2Enabled ? _mapConfiguration->Season : MapSeasons::Season1;
+    const LevelDifficultyMode difficulty =
+        rules->Map->HardModeEnabled ? _mapConfiguration->LevelDifficulty : LevelDifficultyMode::Normal;
+    if (season != _mapConfiguration->Season || difficulty != _mapConfiguration->LevelDifficulty) {
+        SettingsObject& settings = UserSettings::Settings();
+        settings.ActiveMapSeason = season;
+        settings.ActiveLevelDifficultyMode = difficulty;
+        _mapBackground->SetSeason(season);
+        _resetToCurrentProvince = true;
+    }
+    _mapConfiguration = MapClientConfiguration::Of(season, difficulty, rules);
 }
 
 void MapViewController::InitializeProvinces() {

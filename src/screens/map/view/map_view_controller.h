@@ -38,6 +38,7 @@ public:
 
     void Prepare(MapActivity& mapActivity, std::shared_ptr<const MapClientConfiguration> mapConfiguration,
                  bool resetToCurrentProvince, bool shouldSwitchToWorldAfterBattle);
+    void Rebuild();  // under the rules and with the state of now
 
     bool ShowingWorld() const { return _showingWorld; }
     void ShowWorldView(bool animated);
@@ -61,7 +62,7 @@ protected:
 
 private:
     // provinces and their mask
-    void Rebuild();
+    void LeaveClosedMap();
     void InitializeProvinces();
     WorldProvinceView& MakeProvinceView(const ProvinceData& province);
     WorldProvinceView* FindView(const std::string& provinceId) const;

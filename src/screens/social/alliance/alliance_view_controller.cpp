@@ -227,7 +227,7 @@ void AllianceViewController::InitializeJoinedLayout(TabType initialTab) {
     if (IAllianceWarPanel* war = WarPanel()) war->Prepare(*_activity);
     if (IRecentChatHistory* chat = _allianceChatHistory->Get<IRecentChatHistory>())
         chat->Prepare({}, ChatChannel::Alliance);
-    _warTab->Owner().SetActive(alliances.WarsAvailable() && WarPanel());
+    _warTab->Owner().SetActive(HasWarTab() && WarPanel());
     _titansTab->Owner().SetActive(alliances.TitansEnabled() && _allianceTitans->Get<ITitansList>());
     UpdateWarIndicators();
     UpdateAllianceData();
@@ -374,6 +374,11 @@ bool AllianceViewController::CanCollectWarChest() const {
            progress.Progression->XpLevel >= _activity->Alliances().Config().PlayerLevelRequirementForWar;
 }
 
+// A chest that has been won is opened also after wars are switched off.
+bool AllianceViewController::HasWarTab() const {
+    return _activity->Alliances().WarsAvailable() || CanCollectWarChest();
+}
+
 void AllianceViewController::UpdateWarIndicators() {
     const bool needsAttention = _activity->Alliances().ShouldShowWarIndicator();
     _warIndicator->SetActive(needsAttention);
@@ -381,7 +386,7 @@ void AllianceViewController::UpdateWarIndicators() {
 }
 
 void AllianceViewController::UpdateWarTab() {
-    if (!_joined || !_activity->CurrentAlliance() || !_activity->Alliances().WarsAvailable()) return;
+    if (!_joined || !_activity->CurrentAlliance() || !HasWarTab()) return;
     UpdateWarIndicators();
     if (IAllianceWarPanel* war = WarPanel()) war->UpdateWarTab();
 }

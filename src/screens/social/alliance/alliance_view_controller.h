@@ -89,6 +89,7 @@ private:
     void UpdateAllianceQuestIndicator(bool showInTab);
     void UpdateTitan();
     bool CanCollectWarChest() const;
+    bool HasWarTab() const;
     void OnTick();
 
     engine::Handle<ActivityLayout> _freeLayout, _joinedLayout, _statusUnknownLayout;

@@ -35,7 +35,6 @@ void AllianceWarPanel::Prepare(AllianceActivity& activity) {
     OnTap("Next/Defense", [this] { _activity->SelectWarDefenseTeam(); });
     OnTap("Participation/Toggle", [this] { OnParticipationClicked(); });
     _warChest->Init(Alliances().Config().WarPointsNeededForChest, [this] { OnWarChestClicked(); });
-    _warChest->Owner().SetActive(Alliances().Config().WarChestEnabled);
 }
 
 void AllianceWarPanel::UpdateWarTab() {
@@ -114,8 +113,11 @@ void AllianceWarPanel::UpdateWarMessage() {
 // ---- the chest ----
 
 void AllianceWarPanel::UpdateWarChest() {
-    if (const auto alliance = _activity->CurrentAlliance())
-        _warChest->UpdateProgressBar(_activity->Progress().Missions->WarChestState(), *alliance);
+    const auto alliance = _activity->CurrentAlliance();
+    if (!alliance) return;
+    const WarChestState& chest = _activity->Progress().Missions->WarChestState();
+    _warChest->Owner().SetActive(Alliances().Config().WarChestEnabled || chest.CanCollect);
+    _warChest->UpdateProgressBar(chest, *alliance);
 }
 
 void AllianceWarPanel::OnTickUpdate(bool canCollectChest) { _warChest->OnTickUpdate(canCollectChest); }

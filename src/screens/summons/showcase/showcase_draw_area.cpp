@@ -71,7 +71,8 @@ void SummonShowcaseViewController::UpdateDraw1() {
         IsDailySummon() && _canPlayDailySummon && shop.ExtraFreeDailySummons() > 0 ? "lottery.draw2" : "lottery.draw1");
 
     const auto& specialTokens = InventoryConfiguration::SpecialLotteryTokenIds;
-    const bool guaranteed = withTokens && std::ranges::find(specialTokens, token) != specialTokens.end();
+    const bool guaranteed = withTokens && _activity->Lottery().NewEpicAndLegendaryTokensEnabled &&
+                            std::ranges::find(specialTokens, token) != specialTokens.end();
     _guaranteedObject->SetActive(guaranteed);
     if (guaranteed)
         _guaranteedText->SetFormatKey("$$$$", TextKey("lottery.guaranteed"),
