@@ -63,10 +63,12 @@ public:
             const auto* boost = dynamic_cast<const BaseFamilyBoostPropertyConfiguration*>(property.get());
             if (!boost || boost->FamilyId != _family.Id) continue;
             const LevelPropertyType type = boost->PropertyType();
-            if (!_family.BonusSet.empty()) Add("");
-            Add(Language::GetShownText(
+            const std::string stats = Language::GetShownText(
                 TextKey::NamedFormat(Language::GetLevelPropertyStatsFullDescription(_family.Id, type),
-                                     [&](const std::string& name) { return boost->GetTextParameter(name, _battle); })));
+                                     [&](const std::string& name) { return boost->GetTextParameter(name, _battle); }));
+            if (_text.find(stats) != std::string::npos) continue;  // another stage rule boosts them alike
+            if (!_family.BonusSet.empty()) Add("");
+            Add(stats);
             if (type == LevelPropertyType::EffectsOnSpecialFamilyBoost)
                 Add(Language::GetShownText(Language::GetFamilyBoostDescriptionKey(_family.Id, type) + ".extra"));
         }
@@ -110,7 +112,10 @@ void ShowHeroFamilyTooltip(ActivityManager& screens, const std::string& family, 
     const FamilyConfiguration& config = *logicConfig.Battle->Families.Item(family);
     const bool mercenary = family == FamilyConfiguration::MercenaryFamilyId;
     const bool hasPassives = !config.PassiveSet.empty();
-    const char* const kind = mercenary                                        ? "mercenary"
+    // Without ".no_minimum" their heading is the description that stands above it already.
+    const bool hasOwnHeading = mercenary && !config.BonusSet.empty() &&
+                               logicConfig.Battle->FamilyBonuses.Item(config.BonusSet.front())->NoMinimumMemberCount;
+    const char* const kind = hasOwnHeading                                    ? "mercenary"
                              : hasPassives || !config.FamilySpecialId.empty() ? "common"
                                                                               : "common_bonus_only";
 
