@@ -373,7 +373,7 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     const char* const first = R"("requiredPoints": 50, "claimFreeReward": true, "claimPremiumReward": false)";
     Do<ClaimChallengeSeasonMilestoneRewardOperation>(first);
     EXPECT_THROW(Do<ClaimChallengeSeasonMilestoneRewardOperation>(first), GameLogicException);
-    EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 16) << "17 of the 20 have a free one";
+    EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 19) << "each of the 20 has a free one, as texts say";
     EXPECT_FALSE(DoWithSeed<ClaimChallengeSeasonAdditionalValorChestsOperation>().EntitiesReceived.empty());
     EXPECT_EQ(State().ChallengeSeason->UnclaimedAdditionalValorChests(), 2);
     const JsonNode season = JsonHandler::Write(*State().ChallengeSeason);
@@ -413,7 +413,7 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     EXPECT_EQ(JsonHandler::Hash(State()), JsonHandler::Hash(*AsOthersKeepIt(State())));
     Reload();
     const auto late = Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 7).FreeEntitiesReceived;
-    EXPECT_GT(late.size(), 17u) << "the seed of who was away for whole seasons brings what he left in each";
+    EXPECT_GT(late.size(), 20u) << "the seed of who was away for whole seasons brings what he left in each";
     const auto& milestones = State().ChallengeSeason->CurrentChallengeSeasonPath()->Milestones;
     EXPECT_EQ(late.back(), milestones.Entries().front().Value.FreeReward) << "all that he reached in the last but one";
     EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards());
