@@ -191,6 +191,7 @@ bool PathOfValorViewController::ValorChestsUnlocked() const {
 
 void PathOfValorViewController::InitMainPointsBar() {
     const std::vector<PathOfValorActivity::Milestone> milestones = _activity->Milestones();
+    _pointsBar->Owner().SetActive(false);  // ends the gain that it still counts, which is in the new points already
     _pointsBar->Owner().SetActive(!milestones.empty());
     if (milestones.empty()) return;
 
@@ -203,7 +204,6 @@ void PathOfValorViewController::InitMainPointsBar() {
     const bool chests = config.ValorChestEnabled && !_activity->Season().HasCurrentSeasonEnded();
 
     _pointsInBar = _activity->PointsEarned();
-    _pointsBar->CancelPointsBarAnimation();
     _pointsBar->Init(reached + 1, _pointsInBar - basePoints, pointsOfMilestone, "view.challengeseason.progress.max",
                      chests ? config.RequiredPointsForAdditionalValorChest : 0);
 }
