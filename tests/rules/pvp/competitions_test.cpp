@@ -373,7 +373,7 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     const char* const first = R"("requiredPoints": 50, "claimFreeReward": true, "claimPremiumReward": false)";
     Do<ClaimChallengeSeasonMilestoneRewardOperation>(first);
     EXPECT_THROW(Do<ClaimChallengeSeasonMilestoneRewardOperation>(first), GameLogicException);
-    EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 19) << "each of the 20 has a free one, as texts say";
+    EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 19) << "each of the 20 milestones has a free one";
     EXPECT_FALSE(DoWithSeed<ClaimChallengeSeasonAdditionalValorChestsOperation>().EntitiesReceived.empty());
     EXPECT_EQ(State().ChallengeSeason->UnclaimedAdditionalValorChests(), 2);
     const JsonNode season = JsonHandler::Write(*State().ChallengeSeason);
