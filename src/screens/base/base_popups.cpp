@@ -71,6 +71,16 @@ bool IsPopupLetThrough(PopupType type) {
     return !DebugManager::SkipBasePopups || std::ranges::count(DebugManager::BasePopupsNotSkipped, NameOf(type)) > 0;
 }
 
+// Once the first event is over the second takes its place, and brings along that it was told.
+void RememberFirstEvent(const std::string& eventId) {
+    const MajorEventPopupHistoryDetails second = UserSettings::GetPopupHistory(PopupType::SecondMajorEventActive);
+    if (second.LastEventId != eventId ||
+        UserSettings::GetPopupHistory(PopupType::MajorEventActive).LastEventId == eventId)
+        return;
+    UserSettings::SetMajorEventPopupHistory(PopupType::MajorEventActive, second.SeenAt, second.Cooldown,
+                                            second.WasForced, eventId);
+}
+
 // The popup that asks for a like waits for assets that nobody publishes: the base never shows it.
 void PreparePopupExternalAssets(PopupType popupType, std::function<void()> onFinished) {
     if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
@@ -145,6 +155,7 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
     if (!AdvertsAllowed()) return;
     for (const EventNews& news : GetEventNews(Progress())) {
         const GenericEventDefinition& event = *news.Event;
+        if (news.Popup == PopupType::MajorEventActive) RememberFirstEvent(event.Id);
         // Its quests may still be on their way. A popup counts as shown even if it has nothing to show then.
         if (event.Type == EventType::Seasonal && !_questManager->GetActiveEventQuestLine(event.Id)) continue;
         const auto show = [this, id = event.Id, endTime = event.EndTime()] {

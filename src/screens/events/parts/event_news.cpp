@@ -22,16 +22,16 @@ std::vector<EventNews> GetEventNews(const GameProgress& progress) {
     const auto isForPlayer = [joined = FeatureStatus::Alliance().Joined()](const GenericEventDefinition& event) {
         return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(joined);
     };
-    // Each of these remembers one event. Two that shared one would push each other out, and be told again and again.
-    std::vector<PopupType> free = {PopupType::SecondMajorEventActive, PopupType::MajorEventActive};
+    // Each remembers one event. Two that shared one would push each other out, and be told again and again.
+    constexpr PopupType Popups[] = {PopupType::MajorEventActive, PopupType::SecondMajorEventActive};
+    size_t used = 0;
     for (const GenericEventDefinition* event : progress.Events->GetRecentActiveEvents(isForPlayer)) {
         const bool young = GameTime::ServerTimeSeconds() - event->StartTime() < MonsterIslandEventStartOffset;
         if (event->Type == EventType::MonsterIsland && young) break;
         if (event->Type == EventType::Seasonal) {
             news.push_back({PopupType::SeasonalEventActive, event});
-        } else if (!free.empty()) {
-            news.push_back({free.back(), event});
-            free.pop_back();
+        } else if (used < std::size(Popups)) {
+            news.push_back({Popups[used++], event});
         }
     }
     return news;
