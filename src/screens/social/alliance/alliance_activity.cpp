@@ -205,12 +205,13 @@ void AllianceActivity::OpenSettings() {
     if (_progressManager->CanModifyProgress())
         _progressManager->CompleteSimpleTutorial(SimpleTutorialType::FeaturedAllianceMessage);
     _view->UpdateSettingsNotifications();
-    ShowSettings(*CurrentAlliance());
+    ShowSettings();
 }
 
-void AllianceActivity::ShowSettings(const AllianceData& alliance) {
-    ShowAllianceSettingsDialog(Manager(), alliance,
-                               [this](const AllianceData& edited) { UpdateAllianceSettingsRequest(edited); });
+void AllianceActivity::ShowSettings(const AllianceData* refused) {
+    ShowAllianceSettingsDialog(
+        Manager(), *CurrentAlliance(), [this](const AllianceData& edited) { UpdateAllianceSettingsRequest(edited); },
+        refused);
 }
 
 void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited) {
@@ -222,7 +223,7 @@ void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited)
         _view->UpdateAllianceData();
     };
     const auto refused = [this, edited](const std::string& error) {
-        if (Status == ActivityStatus::Active && CanEditSettings()) ShowSettings(edited);  // nobody types it all again
+        if (Status == ActivityStatus::Active && CanEditSettings()) ShowSettings(&edited);
         OnRequestFailed(error);
     };
     Alliances().UpdateAllianceSettings(edited, saved, refused);

@@ -87,7 +87,7 @@ private:
     void OnAlliancesReceived(const std::vector<AllianceData>& alliances);
     void SendCreateRequest(const AllianceData& draft);
     void OnLeaveConfirmed();
-    void ShowSettings(const AllianceData& alliance);
+    void ShowSettings(const AllianceData* refused = nullptr);
     void OnRequestFailed(const std::string& error);
 
     bool MayEnterWarTab();

@@ -20,8 +20,10 @@ void ShowInspectAllianceDialog(ActivityManager& screens, int32_t allianceId, boo
                                bool isAlly = false);
 void ShowAllianceConfirmationDialog(ActivityManager& screens, AllianceInfoType confirmType, AllianceRank rank,
                                     std::function<void()> onConfirmed, std::vector<TextArgument> arguments = {});
+// A refused form comes back as it was filled in.
 void ShowAllianceSettingsDialog(ActivityManager& screens, const AllianceData& alliance,
-                                std::function<void(const AllianceData&)> onSave);
+                                std::function<void(const AllianceData&)> onSave,
+                                const AllianceData* refused = nullptr);
 void ShowAllianceRequestJoinDialog(ActivityManager& screens, const AllianceData& alliance,
                                    std::function<void(const std::string&)> onSendRequest);
 void ShowSendPrivateMessageDialog(ActivityManager& screens, const PlayerInfo& playerInfo,

@@ -93,22 +93,28 @@ void ShowAllianceConfirmationDialog(ActivityManager& screens, AllianceInfoType c
 // ---- settings ----
 
 void ShowAllianceSettingsDialog(ActivityManager& screens, const AllianceData& alliance,
-                                std::function<void(const AllianceData&)> onSave) {
+                                std::function<void(const AllianceData&)> onSave, const AllianceData* refused) {
     AllianceSettingsDialog& dialog = screens.MakeDialog<AllianceSettingsDialog>();
     dialog.ConfigureContent(
         alliance, [&dialog, onSave] { dialog.Close([onSave, edited = dialog.EditedAlliance()] { onSave(edited); }); });
+    if (refused) dialog.Fill(*refused);
     screens.ShowDialogWithoutButtons("alliance.settings", dialog, DialogType::Normal);
 }
 
 void AllianceSettingsDialog::ConfigureContent(const AllianceData& alliance, std::function<void()> onSave) {
-    _editedAlliance = _shownAlliance = alliance;
-    ConfigureTexts();
+    _shownAlliance = alliance;
     _featuredMessageContainer->SetActive(_allianceManager->Config().FeaturedAllianceMessageEnabled);
     _saveButton->OnClick = std::move(onSave);
+    ExplainFeaturedMessageAt(*_featuredMessageInfoButton, *_activityManager);
+    Fill(alliance);
+    _untouchedForm = FormContent();
+}
+
+void AllianceSettingsDialog::Fill(const AllianceData& alliance) {
+    _editedAlliance = alliance;
+    ConfigureTexts();
     _choices->Show(alliance);
     ConfigureWarParticipation();
-    ExplainFeaturedMessageAt(*_featuredMessageInfoButton, *_activityManager);
-    _untouchedForm = FormContent();
 }
 
 void AllianceSettingsDialog::ConfigureTexts() {

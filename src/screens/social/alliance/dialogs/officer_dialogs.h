@@ -33,6 +33,7 @@ public:
     std::string TrackingId() const override { return "AllianceSettings"; }
 
     void ConfigureContent(const AllianceData& alliance, std::function<void()> onSave);
+    void Fill(const AllianceData& alliance);
     AllianceData EditedAlliance() const;
 
 private:
