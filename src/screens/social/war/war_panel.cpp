@@ -101,7 +101,8 @@ void AllianceWarPanel::UpdateWarTimer() {
 
 void AllianceWarPanel::UpdateWarMessage() {
     const bool watches = Alliances().IsWarSpectator();
-    const bool lacksDefense = Alliances().WarCreated() && !Alliances().WarStarted() &&
+    // Before his first war a newcomer has no button for it.
+    const bool lacksDefense = (Alliances().WarCreated() || IsPrepared()) && !Alliances().WarStarted() &&
                               !_activity->Progress().Heroes->GetAllianceWarDefenseTeam().IsFull();
     if (!Show("Message", watches || lacksDefense)) return;
     StyledText& message = Label("Message");
