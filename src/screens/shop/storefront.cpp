@@ -43,8 +43,7 @@ TextKey HeroName(const EntityIdWithAmount& hero) {
     const TextKey name = Language::GetHeroNameKey(id);
     if (id.find("trainer") == std::string::npos) return name;
     const TextKey element = "element." + Language::Lower(GLH::Resolve(id, Rules().Battle->Heroes)->Element);
-    return TextKey::Format("$$$$", TextKey::Format("$$$$", element, name),
-                           L("(" + std::to_string(GetRarity(hero, Rules())) + "*)"));
+    return TextKey::Format("common.trainer_and_stars", element, name, GetRarity(hero, Rules()));
 }
 
 TextKey RewardName(const EntityIdWithAmount& reward) {

@@ -96,7 +96,7 @@ TextKey OddsName(const EntityIdWithAmount& entry) {
         return Language::GetItemNameKey(entry.Id.value_or(""));
     const TextKey name = entry.Type == EntityType::Hero ? Language::GetHeroNameKey(entry.Id.value())
                                                         : Language::GetWeaponNameKey(entry.Id.value());
-    return TextKey::Format(Language::NoSpacing() ? "$$$$$" : "$$$$",
+    return TextKey::Format("common.rarity_and_name",
                            TextKey(Language::GetRarityName(GetRarity(entry, Storefront::Rules()))), name);
 }
 

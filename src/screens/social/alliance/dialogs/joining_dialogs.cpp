@@ -208,7 +208,7 @@ TextKey JoinRewardName(const EntityIdWithAmount& reward, const LogicConfiguratio
     if (reward.Type != EntityType::Hero && reward.Type != EntityType::Weapon) return Language::GetItemNameKey(id);
     const std::string name =
         reward.Type == EntityType::Hero ? Language::GetHeroNameKey(id) : Language::GetWeaponNameKey(id);
-    return TextKey::Format(Language::CombinedTexts, Language::GetRarityName(GetRarity(reward, config)), name);
+    return TextKey::Format("common.rarity_and_name", Language::GetRarityName(GetRarity(reward, config)), name);
 }
 
 }  // namespace
