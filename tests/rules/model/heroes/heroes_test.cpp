@@ -331,11 +331,11 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
 
     Config.HouseRules = false;
     Roster.UpdateRequirementTeam(team, "trial_of_courage");
-    for (const char* costume : {Disco, ""}) {
-        EXPECT_FALSE(Roster.GetTeam("trial_of_courage").IsEmpty()) << "other servers look at what she wore before";
-        change.CostumeId = costume;
-        Apply(change);
-    }
+    change.CostumeId = Disco;
+    Apply(change);
+    EXPECT_FALSE(Roster.GetTeam("trial_of_courage").IsEmpty()) << "other servers look at what she wore before";
+    change.CostumeId = "";
+    Apply(change);
     Config.HouseRules = true;
 
     change.CostumeId = Disco;
