@@ -138,6 +138,7 @@ public:
     bool PrepareForAscensionCompleted = false;
     int32_t SkippedTimers = 0;
 
+    bool CanContinue() const override { return !Completed(); }  // new rules may have skipped it
     void StartTutorial() override;
     void CompleteTutorial() override;
     bool IsModifierEnabled(GameLogicModifier modifier) const override;

@@ -180,7 +180,6 @@ void OverlayController::OnEnabled() {
     BindProfileHighlights();
     const auto& maxVersion = _configurationManager->ClientConfiguration()->MaxVersionToShowUpdateOutReminderAndroid;
     _updateButton->Owner().SetActive(OverlayRules::IsOlderVersion(maxVersion.value_or("")));
-    RefreshSeasonButtons();
     RefreshDifficultyButtons(UserSettings::Settings().ActiveMapSeason);
     for (const Place& place : _offerButtons) {
         if (IOfferButton* offer = place->Get<IOfferButton>()) offer->Init(ParseEnum<OfferType>(place->Name()));

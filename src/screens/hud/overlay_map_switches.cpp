@@ -38,6 +38,7 @@ bool OverlayController::IsDifficultyMapSwitcherEnabled() const {
 
 void OverlayController::SetSeasonMapSwitcherActive(bool active, LevelDifficultyMode currentLevelDifficulty) {
     _seasonMapSwitchContainer->SetActive(active && currentLevelDifficulty == LevelDifficultyMode::Normal);
+    if (active) RefreshSeasonButtons();
 }
 
 void OverlayController::SetDifficultyMapSwitcherActive(bool active, MapSeasons currentMapSeasons) {

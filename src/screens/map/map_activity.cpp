@@ -53,6 +53,18 @@ void MapActivity::Prepare(MapSeasons season, LevelDifficultyMode difficulty,
     _fledFromBattle = fledFromBattle;
 }
 
+// The hard mode may have been looked at in the other season, and be closed in this one.
+bool MapActivity::ChooseMap(MapSeasons& season, LevelDifficultyMode& difficulty) {
+    const MapConfiguration& rules = *Config().Map;
+    if (!rules.Season2Enabled) season = MapSeasons::Season1;
+    if (!rules.IsHardModeOpen(*Progress().Map, season)) difficulty = LevelDifficultyMode::Normal;
+    SettingsObject& settings = UserSettings::Settings();
+    const bool isAnother = season != settings.ActiveMapSeason || difficulty != settings.ActiveLevelDifficultyMode;
+    settings.ActiveMapSeason = season;
+    settings.ActiveLevelDifficultyMode = difficulty;
+    return isAnother;
+}
+
 // After the last level of a province that another one follows.
 bool MapActivity::ShouldSwitchToWorldAfterBattle(const BattleResult* result) {
     const MapConfiguration& map = *Config().Map;

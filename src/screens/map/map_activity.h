@@ -37,6 +37,9 @@ public:
     void UpdateOverlay() override;
     void CheckTutorials() override;
 
+    // Leads from a map that the rules have closed to one that is open, and keeps the choice in the user settings. False
+    // when that was their choice before.
+    bool ChooseMap(MapSeasons& season, LevelDifficultyMode& difficulty);
     void ResetToCurrentProvince() { _resetToCurrentProvince = true; }  // at the next Prepare()
     void ResetForTutorial();
     void OpenProvince(const LevelId& levelId);

@@ -3,7 +3,6 @@
 #include "client/content/story/season_story_configuration.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/debug_manager.h"
-#include "client/services/user_settings.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/map_state.h"
@@ -18,20 +17,11 @@ namespace morvik {
 void StartMapActivity(ActivityManager& screens, MapSeasons season, LevelDifficultyMode levelDifficulty,
                       std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle,
                       std::function<void()> conclude) {
-    // The hard mode may have been looked at in the other season, and be closed in this one.
-    const GameProgress& progress = screens.ProgressManager().CurrentProgress();
-    const MapConfiguration& rules = *progress.Config->Map;
-    if (!rules.Season2Enabled) season = MapSeasons::Season1;
-    if (!rules.IsHardModeOpen(*progress.Map, season)) levelDifficulty = LevelDifficultyMode::Normal;
-    SettingsObject& settings = UserSettings::Settings();
-    if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)
-        screens.Screen<MapActivity>().ResetToCurrentProvince();
-    settings.ActiveMapSeason = season;
-    settings.ActiveLevelDifficultyMode = levelDifficulty;
+    MapActivity& map = screens.Screen<MapActivity>();
+    if (map.ChooseMap(season, levelDifficulty)) map.ResetToCurrentProvince();
 
-    const LevelId current = progress.Map->GetCurrentLevelId(season, levelDifficulty);
-    ShowSeasonStoryIfNeededAndContinue(screens, current, SeasonStoryTrigger::OnLevelUnlocked, [=, &screens] {
-        MapActivity& map = screens.Screen<MapActivity>();
+    const LevelId current = map.Progress().Map->GetCurrentLevelId(season, levelDifficulty);
+    ShowSeasonStoryIfNeededAndContinue(screens, current, SeasonStoryTrigger::OnLevelUnlocked, [=, &screens, &map] {
         screens.SwitchToActivity(
             map, [&] { map.Prepare(season, levelDifficulty, battleResult, fledFromBattle); }, conclude);
     });

@@ -128,7 +128,7 @@ void TutorialTracker::Load() {
     const std::string saved = Tutorials().CurrentTutorialStep;
     if (!saved.empty()) {
         // A flow without a step would run for ever, and keep all others from starting.
-        if (IsOnboardingSkipped() || !Tutorials().CanContinueCurrentTutorial() || !FindSavedStep(saved)) AbandonFlow();
+        if (!Tutorials().CanContinueCurrentTutorial() || !FindSavedStep(saved)) AbandonFlow();
     } else if (!Tutorials().IsTutorialCompleted(TutorialType::Onboarding)) {
         if (CanStart(TutorialType::MiniGamesTutorial) && CanPlayMiniGame())
             StartTutorial(TutorialType::MiniGamesTutorial);
@@ -148,12 +148,6 @@ bool TutorialTracker::FindSavedStep(const std::string& stepId) {
     if (_activeStepIndex < 0) return false;
     Telemetry::Sink().SetCustomKey("Tutorial", NameOf(flow) + "/" + GetCurrentTutorialSteps()[_activeStepIndex].Id);
     return true;
-}
-
-// New rules may have it count as completed while it runs. What its later steps lead to is no longer there.
-bool TutorialTracker::IsOnboardingSkipped() const {
-    return Tutorials().CurrentTutorialType == TutorialType::Onboarding &&
-           Tutorials().IsTutorialCompleted(TutorialType::Onboarding);
 }
 
 // The onboarding cannot start twice, and half of the game waits for its end.
@@ -255,7 +249,7 @@ void TutorialTracker::SkipCurrentStory() {
 // ---- the screen on top ----
 
 void TutorialTracker::BroadcastActiveStep() {
-    if (IsOnboardingSkipped()) {
+    if (Tutorials().CurrentTutorialType == TutorialType::Onboarding && !Tutorials().CanContinueCurrentTutorial()) {
         AbortCurrentTutorial();
         StartBaseActivity(*_activityManager);
     } else if (!StartActivityForActiveStep()) {

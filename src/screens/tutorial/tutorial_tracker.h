@@ -118,7 +118,6 @@ private:
     const TutorialsState& Tutorials() const;
     void Load();
     bool FindSavedStep(const std::string& stepId);
-    bool IsOnboardingSkipped() const;
     void AbandonFlow();
     bool CanPlayMiniGame() const;
     void TrackOnboardingStep(const StoryStep& step);

@@ -212,6 +212,16 @@ TEST_F(NewShopRules, APassGoesOnWithoutItsProduct) {
     EXPECT_EQ(Shop().VipPackage().Timer().SecondsLeft(), 364 * Day - 1);
 }
 
+TEST_F(NewShopRules, APaidBoostGoesOnWhenNoMoreAreSold) {
+    Begin();
+    BuyInStore("com.zorvane.morvik.vippass2");
+    BuyInStore("com.zorvane.morvik.vipboost1");
+    BringRules([](ShopConfiguration& shop) { shop.VipBoostEnabled = false; });
+    EXPECT_TRUE(Shop().VipPackage().CanCollectBoostRecurringRewards());
+    SetHouseRules(false);
+    EXPECT_FALSE(Shop().VipPackage().IsBoostActive());
+}
+
 TEST_F(NewShopRules, GemsComeBackWhenThereIsNothingLeftToSummon) {
     Begin();
     auto summon = Purchase("lottery_hero");

@@ -69,6 +69,12 @@ TEST_F(SummonsTest, EpicTokensAreSpentFirstAndGiveFourStars) {
     Draw(Purchase("lottery_hero_bulk", true));
     EXPECT_EQ(Owned("lottery_elite_hero"), 0);
     EXPECT_EQ(State->Gold, 10'000);
+
+    const auto withoutPromise = [](ShopConfiguration& shop) { shop.Lottery.NewEpicAndLegendaryTokensEnabled = false; };
+    State->Init(RulesWith(withoutPromise), false);
+    for (const char* token : {"lottery_elite_hero", "lottery_special_epic_hero"}) State->AddItem(token, 10);
+    Draw(Purchase("lottery_hero_bulk", true));
+    EXPECT_EQ(Owned("lottery_special_epic_hero"), 11) << "they wait until they keep their word again";
 }
 
 TEST_F(SummonsTest, NobodyComesTwiceInARowUnlessHeIsAlone) {

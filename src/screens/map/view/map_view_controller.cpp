@@ -7,7 +7,6 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
-#include "client/services/user_settings.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/material.h"
 #include "engine/drawing/render_target.h"
@@ -80,7 +79,6 @@ void MapViewController::Prepare(MapActivity& mapActivity,
     if (shouldSwitchToWorldAfterBattle) _showingWorld = true;
     PoolManager::CreatePool(_levelButtonTemplate->Root(), PooledPins);
     PoolManager::CreatePool(_dot->Root(), PooledDots);
-    _mapBackground->SetSeason(_mapConfiguration->Season);
     Rebuild();
 }
 
@@ -115,8 +113,11 @@ Routine MapViewController::RedrawMaskSoon() {
 
 void MapViewController::Rebuild() {
     const GameProgress& progress = _activity->Progress();
-    LeaveClosedMap();
-    const MapSeasons season = _mapConfiguration->Season;
+    MapSeasons season = _mapConfiguration->Season;
+    LevelDifficultyMode difficulty = _mapConfiguration->LevelDifficulty;
+    if (_activity->ChooseMap(season, difficulty)) _resetToCurrentProvince = true;
+    _mapConfiguration = MapClientConfiguration::Of(season, difficulty, progress.Config);
+    _mapBackground->SetSeason(season);
 
     _season1Elements->SetActive(season == MapSeasons::Season1);
     _season2Elements->SetActive(season == MapSeasons::Season2);
@@ -128,22 +129,6 @@ void MapViewController::Rebuild() {
     RefreshUnlockedProvincesMask();
     const bool inProvince = !_showingWorld && FindView(_selectedProvinceId);
     inProvince ? ShowSelectedProvinceView(false) : ShowWorldView(false);
-}
-
-// New rules may have closed the map that is looked at.
-void MapViewController::LeaveClosedMap() {
-    const std::shared_ptr<const LogicConfiguration> rules = _activity->Progress().Config;
-    const MapSeasons season = rules->Map->Season2Enabled ? _mapConfiguration->Season : MapSeasons::Season1;
-    const LevelDifficultyMode difficulty =
-        rules->Map->HardModeEnabled ? _mapConfiguration->LevelDifficulty : LevelDifficultyMode::Normal;
-    if (season != _mapConfiguration->Season || difficulty != _mapConfiguration->LevelDifficulty) {
-        SettingsObject& settings = UserSettings::Settings();
-        settings.ActiveMapSeason = season;
-        settings.ActiveLevelDifficultyMode = difficulty;
-        _mapBackground->SetSeason(season);
-        _resetToCurrentProvince = true;
-    }
-    _mapConfiguration = MapClientConfiguration::Of(season, difficulty, rules);
 }
 
 void MapViewController::InitializeProvinces() {

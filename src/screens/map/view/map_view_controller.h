@@ -62,7 +62,6 @@ protected:
 
 private:
     // provinces and their mask
-    void LeaveClosedMap();
     void InitializeProvinces();
     WorldProvinceView& MakeProvinceView(const ProvinceData& province);
     WorldProvinceView* FindView(const std::string& provinceId) const;

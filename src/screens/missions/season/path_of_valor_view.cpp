@@ -246,8 +246,8 @@ void PathOfValorViewController::RefreshMilestones() {
              {Entry::Kind::Milestone, _activity, milestones[i], i + 1, i > 0 ? milestones[i - 1].RequiredPoints : 0,
               i + 1 < count ? milestones[i + 1].RequiredPoints : -1}});
     }
-    const bool chests = _activity->Progress().Config->ChallengeSeasons->ValorChestEnabled;
-    rows.push_back({"ValorChest", {chests ? Entry::Kind::ValorChest : Entry::Kind::Nothing, _activity}});
+    if (_activity->Progress().Config->ChallengeSeasons->ValorChestEnabled)
+        rows.push_back({"ValorChest", {Entry::Kind::ValorChest, _activity}});
 
     if (_rewardsPooledScroll) return _rewardsPooledScroll->UpdateConfigurations(rows);
     _rewardsPooledScroll = std::make_unique<PooledScroll<Entry, PathOfValorMilestoneEntry>>(

@@ -73,7 +73,7 @@ private:
 };
 
 struct ChallengeSeasonMilestoneEntryConfig {
-    enum class Kind { SeasonPassAd, Milestone, ValorChest, Nothing };
+    enum class Kind { SeasonPassAd, Milestone, ValorChest };
 
     Kind What;
     engine::Handle<PathOfValorActivity> Activity;
@@ -89,7 +89,7 @@ class PathOfValorMilestoneEntry : public engine::Component,
 public:
     using Config = ChallengeSeasonMilestoneEntryConfig;
     static constexpr int32_t SeasonPassAdHeight = 180, EntryHeight = 300;
-    static constexpr int32_t ClaimAllHeight = 200;  // room for the button below the last row
+    static constexpr int32_t LastRowHeight = 500;  // leaves room for the button that claims all
 
     int32_t Height(const Config& config) override;
     void SetConfiguration(const Config& config) override;

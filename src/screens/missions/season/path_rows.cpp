@@ -97,12 +97,8 @@ engine::Transform& PathOfValorMissionEntry::PointsOrigin() const { return _coinB
 // ---- a milestone ----
 
 int32_t PathOfValorMilestoneEntry::Height(const Config& config) {
-    switch (config.What) {
-        case Config::Kind::SeasonPassAd: return SeasonPassAdHeight;
-        case Config::Kind::ValorChest: return EntryHeight + ClaimAllHeight;
-        case Config::Kind::Nothing: return ClaimAllHeight;
-        default: return EntryHeight;
-    }
+    if (config.What == Config::Kind::Milestone) return EntryHeight;
+    return config.What == Config::Kind::SeasonPassAd ? SeasonPassAdHeight : LastRowHeight;
 }
 
 void PathOfValorMilestoneEntry::SetConfiguration(const Config& config) {
@@ -111,7 +107,6 @@ void PathOfValorMilestoneEntry::SetConfiguration(const Config& config) {
     _advert->SetActive(config.What == Config::Kind::SeasonPassAd);
     _milestone->SetActive(config.What == Config::Kind::Milestone);
     _valorChest->Owner().SetActive(config.What == Config::Kind::ValorChest);
-    if (config.What == Config::Kind::Nothing) return;
     if (config.What == Config::Kind::ValorChest) return _valorChest->Show(activity);
     if (config.What == Config::Kind::SeasonPassAd) {
         _advertButton->OnClick = [&activity] { activity.ShowSeasonPassPurchaseDialogInShop(); };
