@@ -4,6 +4,7 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/errors.h"
 #include "core/support/logging.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/state/pending_operation_type.h"
 #include "rules/state/root_pending_operations.h"
 
@@ -35,12 +36,15 @@ void GameProgressManagerCore::RestoreLastGoodProgress() {
 OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Operation>& operation,
                                                      OnOperationResponse onSuccess) {
     OperationResult result = OperationResult::Ok;
-    const auto restore = [this]() -> GameProgress& {
-        RestoreNewestSnapshot(false);
-        return Present(LiveProgress());
-    };
     ChangeProgress([&](GameProgress& state) {
         _currentlyAppliedOperation = operation;
+        const auto restore = [this, battle = state.Battling->BattleData]() -> GameProgress& {
+            RestoreNewestSnapshot(false);
+            GameProgress& restored = Present(LiveProgress());
+            // Its screen holds the battle that is on, and what is dropped has no part in that.
+            if (battle && restored.Battling->BattleData) restored.Battling->BattleData = battle;
+            return restored;
+        };
         auto* const batch = dynamic_cast<ApplyPendingOperationsOperation*>(operation.get());
         result = batch ? ApplyOrDrop(*batch, state, restore) : state.Apply(*operation);
         if (!batch || !batch->OperationIds.empty()) AppendOperation(operation, std::move(onSuccess));
