@@ -34,7 +34,10 @@ void LeaderboardManager::Initialize() {
         InvalidatePersonalPvpEventRankingCache();
     }));
     _subscriptions.push_back(_allianceManager->OnCurrentAllianceChange.Subscribe([this](bool another) {
-        if (another) AlliancesLeaderboardCachedResponse.reset();
+        if (!another) return;
+        AlliancesLeaderboardCachedResponse.reset();
+        _allianceEventLeaderboardCache.reset();
+        InvalidatePersonalEventRankingCache();
     }));
     _subscriptions.push_back(
         _gameProgressManager->OnBattleFinished.Subscribe([this](const BattleFinishedEvent& battle) {
