@@ -119,6 +119,8 @@ void ChatViewController::ChangeTabsIfNecessary() {
     _allianceTab->SetActive(_activity->HasAllianceChat());
     if (_activity->HasAllianceChat() || _tabs->CurrentTab == TabType::ChatGlobal) return;
     if (!_activity->Chat().GlobalChatEnabled()) return _activity->Close();
+    _input->StopEdit();
+    _input->Reset();  // what was meant for the alliance is not for everybody
     SwitchTo(ChatChannel::Global);
 }
 
