@@ -60,10 +60,12 @@ void OverlayController::OnPendingOperationApplied(const PendingOperation& operat
 
 void OverlayController::UpdateXp() {
     const ProgressionState& progression = *Progress().Progression;
+    const int32_t needed = progression.LevelUpXpRequirement();
+    const int32_t reached = progression.XpLevel < progression.MaxXpLevel() ? progression.XpProgress : needed;
     _xpLevel->SetText(std::to_string(progression.XpLevel));
-    _xpProgress->SetLimits(0, static_cast<float>(progression.LevelUpXpRequirement()));
-    _xpProgress->SetValue(static_cast<float>(progression.XpProgress));
-    _xpProgress->Fill->SetActive(progression.XpProgress > 0);
+    _xpProgress->SetLimits(0, static_cast<float>(needed));
+    _xpProgress->SetValue(static_cast<float>(reached));
+    _xpProgress->Fill->SetActive(reached > 0);
 }
 
 void OverlayController::UpdateProfile() {

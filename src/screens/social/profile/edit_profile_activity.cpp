@@ -154,11 +154,14 @@ void EditProfileViewController::RefreshName() { _name->SetText(DisableMarkup(_ac
 void EditProfileViewController::UpdateXp() {
     const ProgressionState& level = *_activity->Progress().Progression;
     const int32_t needed = level.LevelUpXpRequirement();
+    const bool highest = level.XpLevel >= level.MaxXpLevel();
     _level->SetText(std::to_string(level.XpLevel));
+    _xpInfo->Owner().SetActive(!highest);
     _xpInfo->SetKey("editprofile.xpinfo", needed - level.XpProgress);
     _xpText->SetFormatKey("herocard.value_and_max_xp", level.XpProgress, needed);
+    if (highest) _xpText->SetKey("herocard.maxlevel");
     _xpBar->SetLimits(0, static_cast<float>(needed));
-    _xpBar->SetValue(static_cast<float>(level.XpProgress));
+    _xpBar->SetValue(static_cast<float>(highest ? needed : level.XpProgress));
 }
 
 void EditProfileViewController::ShowPreview(const AvatarChoice& choice) {
