@@ -53,7 +53,10 @@ bool TutorialTracker::StartActivityForActiveStep() {
                                                 ->Id);
             return true;
         case StoryStepType::MiniGameLevel:
-            if (!CanPlayMiniGame()) return false;
+            if (!CanPlayMiniGame()) {  // nothing else leads on from the story before it
+                CompleteActiveStep(false);
+                return true;
+            }
             manager.StopAllUserInput();
             StartMiniGameActivity(
                 manager, [this] { StartNextStep(); }, step.LevelId);
