@@ -19,6 +19,7 @@
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/minigames/casino_state.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
@@ -314,6 +315,10 @@ void CheckGrowth(const LogicConfiguration& rules) {
         Require(GLH::Any(limits, [](int32_t limit) { return limit > 0; }), limits, "nobody could ever build it");
         const bool isSingle = kind.Type == BuildingType::Casino || kind.Type == BuildingType::Bank;
         Require(!isSingle || kind.IsUnique(), limits, "a base has only one");
+    }
+    for (const ClassGameCardsPerRewardAmount& deal : rules.Casino->ClassGameCardsPerRewardAmountPerLevel) {
+        Require(GLH::Sum(deal.Values, std::identity()) >= rules.Casino->ClassGameMaxDraws, deal.Values,
+                "there are fewer cards than draws");
     }
     for (const auto& rarity : rules.WeaponLevelUp->LevelUpParametersPerRarity) {
         for (const auto& level : rarity.Parameters) CheckDraws(level.DisassemblyDraws, level.DisassemblyRarityWeights);

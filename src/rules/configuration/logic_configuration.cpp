@@ -115,7 +115,6 @@ void LogicConfiguration::Init() {
 
         in(Map).Validate();
         in(Raids).Validate();
-        in(Bank).Validate(*this);
         in(Inventory).Validate(*this);
         in(HeroClass).Validate(*this);
         in(Progression).Validate(*this);

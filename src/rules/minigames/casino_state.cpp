@@ -13,20 +13,11 @@ namespace morvik {
 MODEL_MEMBERS(ClassGameCardsPerRewardAmount) = {MEMBER(Values)};
 MODEL_MEMBERS(CasinoConfiguration) = {
     MEMBER(Enabled),           MEMBER(ClassGameSecondsToCollectPerLevel), MEMBER(ClassGameCardsPerRewardAmountPerLevel),
-    MEMBER(ClassGameMaxDraws), MEMBER(ClassGameGemsCostIncreasePerDraw),  AFTER_READ(Validate),
+    MEMBER(ClassGameMaxDraws), MEMBER(ClassGameGemsCostIncreasePerDraw),
 };
 MODEL_MEMBERS(CasinoClassCard) = {MEMBER(HeroClass), MEMBER(Amount)};
 MODEL_MEMBERS(PickCasinoClassCardOperation) = {MEMBER(FirstDraw)};
 MODEL_MEMBERS(CasinoState) = {MEMBER(_nextCardsTimer), MEMBER(_currentCards), MEMBER(_currentClaimedCardIds)};
-
-// A pick that was paid for must find a card.
-void CasinoConfiguration::Validate() {
-    if (!Enabled) return;
-    for (const ClassGameCardsPerRewardAmount& deal : ClassGameCardsPerRewardAmountPerLevel) {
-        GLH::AssertWithContext(GLH::Sum(deal.Values, std::identity()) >= ClassGameMaxDraws,
-                               "A deal of the casino has fewer cards than draws");
-    }
-}
 
 void CasinoState::Init(bool) { _nextCardsTimer.Init(Progress()); }
 

@@ -33,9 +33,6 @@ public:
     int32_t ClassGameMaxDraws = 0;
     int32_t ClassGameGemsCostIncreasePerDraw = 0;
 
-private:
-    void Validate();
-
     MODEL(CasinoConfiguration)
 };
 

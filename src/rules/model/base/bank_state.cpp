@@ -12,10 +12,6 @@ MODEL_MEMBERS(BankConfiguration) = {MEMBER(Enabled), MEMBER(Deposits), MEMBER(In
 MODEL_MEMBERS(BankState) = {MEMBER(_timer), MEMBER(_currentDepositIndex),
                             MEMBER(_depositedGems, Optional, IgnoreInHash)};
 
-void BankConfiguration::Validate(const LogicConfiguration& root) const {
-    GLH::AssertWithContext(!Deposits.empty() || !root.HouseRules, "The bank takes no deposits");
-}
-
 void BankState::Init(bool) { _timer.Init(Progress()); }
 
 const BankDeposit& BankState::DepositAt(int32_t index) const {

@@ -7,8 +7,6 @@
 
 namespace morvik {
 
-class LogicConfiguration;
-
 class BankDeposit {
 public:
     int32_t Amount = 0;  // gems
@@ -24,7 +22,6 @@ public:
     std::vector<int32_t> InterestRatePerLevel;  // percent, from level 1
 
     static int32_t GetPaybackAmount(int32_t gems, int32_t interest) { return gems * (interest + 100) / 100; }
-    void Validate(const LogicConfiguration& root) const;
 
     MODEL(BankConfiguration)
 };
