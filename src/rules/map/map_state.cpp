@@ -72,9 +72,12 @@ void MapState::LeaveLostProvinces() {
     }
 }
 
-// Only the provinces of the second season are released by and by.
+// Only the provinces of the second season are released by and by. Other servers look once for each deed, and go on by a
+// province each time while the season is switched off.
 void MapState::CatchUp() {
-    if (ProgressToNextProvinces(MapSeasons::Season2)) _progress->RecordChange(ScheduledProvinceUnlockEvent());
+    if (_hasGoneOn || !ProgressToNextProvinces(MapSeasons::Season2)) return;
+    _hasGoneOn = !_progress->Config->HouseRules;
+    _progress->RecordChange(ScheduledProvinceUnlockEvent());
 }
 
 // Whoever has done all that there was goes on when more has come. Other servers know that of one map in each season
@@ -128,7 +131,7 @@ bool MapState::ProgressToNextProvinceIfNeeded(MapSeasons season, LevelDifficulty
     const int32_t released = Config().AmountOfUnlockableProvinces(season, _progress->Time, difficulty);
     const int32_t position = provinces.GetIndex(current->ProvinceId);
     if (position < 0 || position + 1 >= std::min(released, provinces.Count())) return false;
-    // A map that is switched off has no levels, yet none of its provinces is done. Other servers go on all the same.
+    // A map that is switched off has no levels, yet none of its provinces is done.
     const std::string& next = provinces.GetAt(position + 1).Key;
     if (_progress->Config->HouseRules && !Config().AllProvinces.ContainsKey(next)) return false;
     UpdateCurrentLevelId(season, difficulty, next, 0);

@@ -46,6 +46,7 @@ public:
     // Moves on when the level is the current one of its map. A donated level is not announced.
     void CompleteLevel(const LevelId& levelId, bool donated);
     void ConquerOutpost(const LevelId& levelId);
+    void OnDeed() { _hasGoneOn = false; }
 
     void CompleteCurrentLevelStory(const CompleteCurrentLevelStoryOperation& operation);
     void CollectProvinceCompletionRewards(const CollectProvinceCompletionRewardsOperation& operation);
@@ -71,6 +72,7 @@ private:
     void UpdateOwnedOutpostsCount();
 
     GameProgress* _progress = nullptr;
+    bool _hasGoneOn = false;                        // since the last deed, on other servers
     std::optional<LevelId> _currentLevelIdSeason1;  // a map without levels has none
     std::optional<LevelId> _currentLevelIdSeason1Hard;
     std::optional<LevelId> _currentLevelIdSeason2;

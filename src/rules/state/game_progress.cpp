@@ -214,6 +214,7 @@ OperationResult GameProgress::Apply(Operation& operation) {
     const OperationResult result = ApplyRule(*this, operation);
     Tutorials->PostApply(operation, result);
     PlayerStatistics->PostApply(operation, std::span(_pendingEvents).subspan(earlierEvents));
+    Map->OnDeed();
     return result;
 }
 
