@@ -82,17 +82,6 @@ void ExpectSame(const JsonNode& first, const JsonNode& second, const std::string
     throw InvalidOperationException(what + ": " + ToJsonText(difference).substr(0, 2000));
 }
 
-// The featured summon, the weekly bundles and the VIP boost depend on which periods a player has seen.
-JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
-    JsonNode json = JsonHandler::Write(state), shop = json.GetField("shop");
-    for (const char* key :
-         {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
-        shop.SetField(key, {});
-    }
-    json.SetField("shop", shop);
-    return json;
-}
-
 }  // namespace
 
 void TirelessPlayer::Step() {
@@ -132,7 +121,7 @@ void TirelessPlayer::WaitUntil(int64_t until) {
     const std::shared_ptr<GameProgress> punctual = Reloaded(), late = Reloaded();
     for (int32_t left = 30; left > 0; left--) punctual->CatchUp(punctual->Time + (until - punctual->Time) / left);
     late->CatchUp(until);
-    ExpectSame(WithoutWhatMustBeSeen(*late), WithoutWhatMustBeSeen(*punctual), "Caught up at once and in steps");
+    ExpectSame(JsonHandler::Write(*late), JsonHandler::Write(*punctual), "Caught up at once and in steps");
     Pass(until - _clock);
     Settle();
 

@@ -97,6 +97,20 @@ TEST_F(PassesTest, BoostIsOfferedInWindowsAndItsDaysAreThoseOfThePass) {
     EXPECT_TRUE(Vip().CanCollectBoostRecurringRewards());
 }
 
+TEST_F(PassesTest, BoostsAreOfferedAlikeHoweverSeldomSomebodyLooks) {
+    const auto hashAfter = [&](int64_t days, int64_t step) {
+        Begin();
+        Buy(Pass, "a");
+        Wait(4 * Day);
+        Buy(Vip().BoostProduct().Id, "b");
+        for (int64_t passed = 0; passed < days * Day; passed += step) Wait(step);
+        return Hash();
+    };
+    for (const int64_t days : {8, 20, 40}) {  // the boost, an offer and the pass have ended
+        EXPECT_EQ(hashAfter(days, days * Day), hashAfter(days, Hour)) << days;
+    }
+}
+
 TEST_F(PassesTest, RefundMovesLaterPurchasesForward) {
     Begin();
     EXPECT_THROW(Shop().ReduceVipDuration(1, "a"), GameLogicException);

@@ -55,14 +55,23 @@ void ProductRotationState::Init(GameProgress& progress, const std::vector<Rotati
 void ProductRotationState::CatchUp() {
     if (_featuredLottery) FollowEvent();
     if (!_eventTimer.Ticking()) _associatedEvent = "";
-    if (_rotationTimer.Ticking()) return;
-    if (HasRotation()) {
-        Advance();
-    } else {
-        _rotationTimer = GameTimer();
-        _rotationTimer.Init(*_gameProgress);
+    if (!_rotationTimer.Ticking()) {
+        HasRotation() ? Advance() : Reset(_rotationTimer);
+        NewProductSeen = false;
     }
+    if (_featuredLottery && _gameProgress->Config->HouseRules) ForgetPastEvents();
+}
+
+void ProductRotationState::Reset(GameTimer& timer) {
+    timer = GameTimer();
+    timer.Init(*_gameProgress);
+}
+
+// A server that has not looked meanwhile knows nothing of them. Nobody asks for this slot's mark and stock.
+void ProductRotationState::ForgetPastEvents() {
+    if (!HasAssociatedEvent()) Reset(_eventTimer);
     NewProductSeen = false;
+    CurrentLimit = 0;
 }
 
 // A challenge goes before the other events.

@@ -68,6 +68,8 @@ private:
     const GenericEventDefinition* FindEventWithSummon() const;
     void FollowEvent();
     void Advance();
+    void Reset(GameTimer& timer);
+    void ForgetPastEvents();
 
     GameProgress* _gameProgress = nullptr;
     const std::vector<RotationElement>* _rotation = nullptr;

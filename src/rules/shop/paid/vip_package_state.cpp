@@ -133,9 +133,16 @@ void VipPackageState::StartBoost(const TransactionId& transactionId, const VipPa
 
 // ---- time ----
 
+// Others reckon the offers from when somebody looks. On our own server it makes no difference how often that is, so a
+// game that lies open and a server that hears nothing of it agree.
 void VipPackageState::CatchUp() {
+    const bool isHouse = _gameProgress->Config->HouseRules;
+    if (isHouse) {
+        if (_boostTimer.Finished()) LeaveBoostDays();
+        OpenBoostOffersUntilNow();
+    }
     if (!IsActive()) _lastBoostOfferEndTime = std::min(_lastBoostOfferEndTime, _timer.EndTime());
-    if (VipBoostOfferEnabled() && !_boostOfferTimer.Ticking()) {
+    if (!isHouse && VipBoostOfferEnabled() && !_boostOfferTimer.Ticking()) {
         OpenBoostOfferIfDue();
     } else if (IsBoostActive() && _boostRecurringRewardsTimer.Finished()) {
         AdvanceBoostDay();
@@ -154,11 +161,34 @@ void VipPackageState::OpenBoostOfferIfDue() {
         if (!expired.empty()) waited += expired.back().EndDate - _lastBoostOfferEndTime;
     }
     if (waited < gap || now - _lastBoostOfferEndTime < config.VipBoostOfferCooldownSeconds) return;
+    OpenBoostOffer(now - (gap > 0 ? waited % gap : waited), 1);
+}
 
-    _boostOfferTimer.Start(config.VipBoostOfferDurationSeconds, 0, -(gap > 0 ? waited % gap : waited), false);
+// One follows the other while the pass runs and no boost does.
+void VipPackageState::OpenBoostOffersUntilNow() {
+    const ShopConfiguration& config = Config();
+    const int64_t cooldown = config.VipBoostOfferCooldownSeconds;
+    const int64_t due = _boostOfferTimer.Active() ? _boostOfferTimer.EndTime() + cooldown
+                                                  : _timer.StartTime() + config.VipBoostAvailableAfterSeconds;
+    const int64_t first = std::max({due, _timer.StartTime(), _boostTimer.EndTime()});
+    const int64_t last = std::min(_gameProgress->Time, _timer.EndTime() - 1);
+    if (!config.VipBoostEnabled || last < first) return;
+    const int64_t period = config.VipBoostOfferDurationSeconds + cooldown;
+    const int64_t gone = DivOrZero(last - first, period);
+    OpenBoostOffer(first + gone * period, gone + 1);
+}
+
+void VipPackageState::OpenBoostOffer(int64_t startTime, int64_t steps) {
+    const ShopConfiguration& config = Config();
+    _boostOfferTimer.Start(config.VipBoostOfferDurationSeconds, 0, startTime - _gameProgress->Time, false);
     _lastBoostOfferEndTime = _boostOfferTimer.EndTime();
     _boostOfferRotationIndex =
-        Mod(_boostOfferRotationIndex + 1, static_cast<int32_t>(config.VipBoostOfferRotation.size()));
+        static_cast<int32_t>(Mod(_boostOfferRotationIndex + steps, std::ssize(config.VipBoostOfferRotation)));
+}
+
+void VipPackageState::LeaveBoostDays() {
+    _boostDailyRotationIndex = 0;
+    _boostRecurringRewardsTimer.Start(0, 0, _boostTimer.EndTime() - _gameProgress->Time, false);
 }
 
 void VipPackageState::AdvanceBoostDay() {

@@ -77,6 +77,9 @@ private:
                    bool isViralityReward);
     void StartBoost(const TransactionId& transactionId, const VipPackageOfferProductDefinition& product);
     void OpenBoostOfferIfDue();
+    void OpenBoostOffersUntilNow();
+    void OpenBoostOffer(int64_t startTime, int64_t steps);
+    void LeaveBoostDays();
     void AdvanceBoostDay();
     void CollectBoostRewards();
     void CollectPassRewards();
