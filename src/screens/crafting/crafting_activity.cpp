@@ -9,7 +9,6 @@
 #include "engine/device/engine_log.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
-#include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_events.h"
 #include "rules/model/base/production/production_state.h"
@@ -85,8 +84,7 @@ TrainingItemState CraftingActivity::GetItemState(Id recipeId) const {
     using enum TrainingItemState;
     if (Building().IsResearching(recipeId)) return Timer().Ticking() ? Researching : ResearchDone;
     if (recipeId == ActiveRecipeId()) return Timer().Ticking() ? Training : TrainingDone;
-    // By the onboarding, and by our own rules at any level.
-    const bool isTaught = Progress().Config->HouseRules && SkipsWithoutAsking() && Recipes().IsKnown(recipeId);
+    const bool isTaught = Building().TeachesAtAnyLevel() && Recipes().IsKnown(recipeId);
     if (!isTaught && Building().Level < GetRecipe(recipeId).BuildingLevel) return Locked;
     if (Recipes().IsKnown(recipeId)) return ReadyToTrain;
     return Recipes().IsCurrentlyResearching(recipeId) ? ResearchingElsewhere : ReadyToResearch;

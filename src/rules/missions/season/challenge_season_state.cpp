@@ -448,11 +448,11 @@ void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& r
     const ChallengeSeasonPathDefinition& path = Present(EntryOrLast(Seasons().ChallengeSeasonPaths, season.Path));
     ShopLogic::Entities unopened;  // what is in a chest is granted as it is drawn
     for (const auto& [points, due] : season.UncollectedRewards) {
-        // New rules may have taken a reward out. Other servers pay none in its place.
-        const auto* const milestone = _gameProgress->Config->HouseRules ? nullptr : path.Milestones.TryGetValue(points);
         for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
-            const EntityIdWithAmount* const reward =
-                milestone ? milestone->GetRewardByType(type) : path.GetRewardReachedWith(points, type);
+            // New rules may have taken it out. Other servers pay nothing in its place.
+            const EntityIdWithAmount* const reward = _gameProgress->Config->HouseRules
+                                                         ? path.GetRewardReachedWith(points, type)
+                                                         : path.Milestones.Item(points).GetRewardByType(type);
             if (!reward || !GLH::ArrayContains(due.CollectedRewardTypes, type)) continue;
             auto& received = type == FreeTrack ? operation.FreeEntitiesReceived : operation.PremiumEntitiesReceived;
             if (reward->Type == EntityType::ValorChest) {

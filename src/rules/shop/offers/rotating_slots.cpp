@@ -49,18 +49,18 @@ IProductRotationState& ShopLogic::RotationState(ProductRotationSlot slot) {
 }
 
 // Several slots may hold it: the first that can sell it decides, or else the first that still runs. On other servers
-// the first one's empty stock counts for all.
+// the first one's empty stock counts for all, but for the war's.
 const IProductRotationState* ShopLogic::RotationStateHolding(const std::string& productId) const {
     using enum ProductRotationSlot;
     const IProductRotationState* holder = nullptr;
-    for (const ProductRotationSlot slot : {Slot1, Slot2, Slot3, EventBundle, SecondEventBundle, WarBundle,
-                                           BattleItemBundle, EmblemBundle, MonthlyOffer, WeeklyOffer}) {
+    for (const ProductRotationSlot slot : {Slot1, Slot2, Slot3, EventBundle, SecondEventBundle, BattleItemBundle,
+                                           EmblemBundle, MonthlyOffer, WeeklyOffer, WarBundle}) {
         const ProductDefinition* product = GetRotationState(slot).CurrentProduct();
         if (!product || product->Id != productId) continue;
         const IProductRotationState& state = GetRotationState(slot);
         const bool runs = state.Timer().Ticking();
         if (runs && !state.SoldOut()) return &state;
-        if (!_gameProgress->Config->HouseRules && !holder && slot != WarBundle && state.SoldOut()) return &state;
+        if (!_gameProgress->Config->HouseRules && !holder && state.SoldOut()) return &state;
         if (!holder || (runs && !holder->Timer().Ticking())) holder = &state;
     }
     return holder;

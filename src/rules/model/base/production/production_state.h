@@ -36,6 +36,7 @@ public:
     bool IsResearching(std::string_view recipeId) const;
     OperationResult CanFinishResearchRecipe() const;
     virtual OperationResult CanCollect() const;
+    virtual bool TeachesAtAnyLevel() const { return false; }  // to whoever is in the onboarding
 
     bool IsBusy() const override;
     bool IsReadyToCollect() const override;  // also when the roster is too full to take what is ready

@@ -27,6 +27,8 @@ bool TrainingCampState::FreeTraining() const {
     return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeTraining);
 }
 
+bool TrainingCampState::TeachesAtAnyLevel() const { return FreeTraining() && Progress().Config->HouseRules; }
+
 OperationResult TrainingCampState::CanResearch(std::string_view recipeId) const {
     if (FreeTraining()) return OperationResult::Ok;
     if (IsBusy()) return OperationResult::InvalidBuildingState;
@@ -40,9 +42,7 @@ OperationResult TrainingCampState::CanTrain(std::string_view recipeId) const {
     if (IsBusy()) return OperationResult::InvalidBuildingState;
     const TrainingCampRecipe* recipe = Progress().TrainingCampRecipes->TryGetKnownRecipe(recipeId);
     if (!recipe) return OperationResult::InvalidTrainingCampRecipeState;
-    // By the common rules the onboarding's training is free, but needs its level.
-    if (FreeTraining() && Progress().Config->HouseRules) return OperationResult::Ok;
-    if (Level < recipe->BuildingLevel) return OperationResult::TrainingCampLevelTooLow;
+    if (Level < recipe->BuildingLevel && !TeachesAtAnyLevel()) return OperationResult::TrainingCampLevelTooLow;
     return FreeTraining() ? OperationResult::Ok : recipe->TrainingCost.CanApply(Progress());
 }
 

@@ -38,6 +38,7 @@ public:
     OperationResult CanTrain(std::string_view recipeId) const;
     OperationResult CanChangeTrainingAmount(TrainingAmountChange change) const;
     OperationResult CanCollect() const override;
+    bool TeachesAtAnyLevel() const override;  // other servers do not
 
     void StartResearch(const std::string& recipeId);
     void StartTraining(const std::string& recipeId);
