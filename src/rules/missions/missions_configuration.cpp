@@ -49,7 +49,6 @@ MODEL_MEMBERS(MissionsConfiguration) = {
 };
 
 void MissionsConfiguration::Init() {
-    GLH::Assert(SkipsResourceConfig.ProductionIntervalSeconds > 0);
     CommonWantedMissions = GLH::Where(WantedMissions, [](const auto& wanted) { return !wanted->Rare; });
     RareWantedMissions = GLH::Where(WantedMissions, [](const auto& wanted) { return wanted->Rare; });
     ChallengeSeasonDailyMissionTracks =

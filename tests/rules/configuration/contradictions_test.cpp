@@ -239,6 +239,7 @@ TEST_F(Contradictions, OtherServersMayLeaveEmptyWhatTheyDoNotUse) {
         {"other.logic.weaponsmith.recipes", "[]"},
         {"other.logic.trainingCamp.recipes", "[]"},
         {"other.logic.bank.deposits", "[]"},
+        {"other.logic.missions.skipsResourceConfig.productionIntervalSeconds", "0"},
         {"other.logic.casino.classGameCardsPerRewardAmountPerLevel[0].values", "[0]"},
         {"other.logic.raids.seasonEntries[0].rewardsIndex", "\"none\""},
         {"shop.lootChests[0].loot.goldRewardWeights", "[0]"},
