@@ -154,7 +154,9 @@ void HexMapPlayerInfoViewController::OnPlayerFound(const HexMapTeamData& team) {
     Label("Found/Power/Text").SetText(std::to_string(Heroes::GetTeamPower(team, *Progress().Config)));
     Explain("Found/Power", "teamedit.power", "teampower.description");
     for (int32_t slot = 0; slot < Part("Found/Heroes").ChildCount(); slot++) ShowSlot(team, slot);
-    SetupItems(team.BattleItemIds, player);
+    // Of another member's stock nothing is known before he has used some.
+    SetupItems(team.BattleItemIds, _activity->IsMainPlayer() ? _activity->Shown().Island->GetBattleItems()
+                                                             : player.ItemIdToAmountLeft);
 
     const bool facesEnemy = Show("Found/Enemy", _activity->IsMainPlayer() && cell.HasAliveEnemy());
     Show("Found/Member", !facesEnemy);
@@ -204,7 +206,7 @@ void HexMapPlayerInfoViewController::ShowSlot(const HexMapTeamData& team, int32_
 }
 
 void HexMapPlayerInfoViewController::SetupItems(const std::vector<std::string>& battleItemIds,
-                                                const HexMapPlayerState& player) {
+                                                const IndexedDictionary<std::string, int32_t>& amounts) {
     ActivityManager& manager = _activity->Manager();
     const std::vector<BattleItem*> slots = Part("Found/Items").GetAllInDescendants<BattleItem>();
     for (size_t i = 0; i < slots.size(); i++) {
@@ -215,7 +217,7 @@ void HexMapPlayerInfoViewController::SetupItems(const std::vector<std::string>& 
         }
         const std::string& id = battleItemIds[i];
         const auto item = GLH::Resolve(id, Progress().Config->Inventory->Items);
-        const int32_t* left = player.ItemIdToAmountLeft.TryGetValue(id);
+        const int32_t* left = amounts.TryGetValue(id);
         const auto explain = [&manager, &slot, item](const std::string& itemId) {
             manager.ShowInformationBox(ConfigurationManager::GetItemName(*item),
                                        manager.Configurations().GetItemDescription(itemId), slot.Transform(),

@@ -73,7 +73,8 @@ private:
     void ShowSearchingPlayerView(bool show);
     void ShowMember(const HexMapPlayerState& player);
     void ShowSlot(const HexMapTeamData& team, int32_t slot);
-    void SetupItems(const std::vector<std::string>& battleItemIds, const HexMapPlayerState& player);
+    void SetupItems(const std::vector<std::string>& battleItemIds,
+                    const IndexedDictionary<std::string, int32_t>& amounts);
     void SetEnemyInfo(const HexMapPlayerState& player, const HexCellState& cell);
     void ShowTitan(const HexCellState& cell);
     void ShowHorde(const HexCellState& cell);
