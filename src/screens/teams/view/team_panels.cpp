@@ -89,7 +89,7 @@ void TeamEditingViewController::RefreshResources() {
                             valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
     }
     button.SetActive(Show("Editing/Bottom/Buttons/Battle/Gleam", valid && enough && !Team().IsEmpty()));
-    Show("Editing/Bottom/RefillHint",
+    Show("Editing/Bottom/Buttons/Battle/RefillHint",
          !enough && (level || titan) &&
              Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
 }
@@ -98,7 +98,7 @@ void TeamEditingViewController::DisableBattleButton() {
     BattleButton().SetContents({"common.expired"});
     BattleButton().SetInteractable(false);
     Show("Editing/Bottom/Buttons/Battle/Gleam", false);
-    Show("Editing/Bottom/RefillHint", false);
+    Show("Editing/Bottom/Buttons/Battle/RefillHint", false);
 }
 
 void TeamEditingViewController::SetPreparingForBattle(bool preparing) {
