@@ -123,10 +123,15 @@ void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, Dialo
 AbstractDialog* DialogActivity::Dialog() const { return _dialog.Get(); }
 bool DialogActivity::AllowsPopups() const { return _dialog && _dialog->AllowsPopups(); }
 ITutorialHandler* DialogActivity::TutorialHandler() { return dynamic_cast<ITutorialHandler*>(_dialog.Get()); }
+
+// It closes as if its cross had been tapped: with that some dialogs give what they hold.
 bool DialogActivity::HandleBackAction() {
     auto* const answering = dynamic_cast<IBackKeyHandler*>(_dialog.Get());
     if (answering) answering->OnBackKey();
-    return answering || (_dialog && !_dialog->Frame().Dismissable());
+    if (answering || (_dialog && !_dialog->Frame().Dismissable())) return true;
+    const std::function<void()> dismiss = _dialog ? _dialog->Frame().Dismissed : nullptr;
+    Fire(dismiss);
+    return dismiss != nullptr;
 }
 
 void DialogActivity::Enter() {
