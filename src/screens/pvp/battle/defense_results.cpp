@@ -25,13 +25,12 @@ COMPONENT_FIELDS(DefenseResultsActivity) = {};
 
 void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByIndex& raids) {
     RaidResultList::Configurations rows;
-    int32_t total = 0;
-    bool anyHeld = false;
+    int32_t total = 0, heldMoreThanLost = 0;
     for (const auto& raid : raids) {
         rows.push_back({std::to_string(raid.Key),
                         {raid.Value, [this](const std::string& id) { StartPlayerInfoActivity(Screens(), id); }}});
         total += raid.Value->TrophyDelta;
-        anyHeld |= raid.Value->Victory;
+        heldMoreThanLost += raid.Value->Victory ? 1 : -1;
     }
     auto& scroll = Part<engine::ScrollView>("List");
     _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
@@ -41,7 +40,7 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
         .SetTextColor(total > 0   ? TextColor::ResourceAvailable
                       : total < 0 ? TextColor::ResourceUnavailable
                                   : TextColor::Default);
-    const bool lost = total < 0 || (total == 0 && !anyHeld);  // no trophies move in a season's break
+    const bool lost = total < 0 || (total == 0 && heldMoreThanLost < 0);  // no trophies move in a season's break
     Show("Glum", !Show("Crowd", !lost));
     Label("Summary/Result").SetKey(lost ? "defenseresults.result.youlost" : "defenseresults.result.youwon");
     Label("Summary/TierChange")
