@@ -12,6 +12,7 @@
 namespace morvik {
 
 class AnimatedRewardsList;
+class BattleLogic;
 class BattleResult;
 class BattleResultsActivity;
 class CustomButton;
@@ -43,6 +44,7 @@ private:
     void ShowDefeat(int32_t chests);
     void ShowVictory();
     void ShowResource(ItemCountUi& widget, ResourceType resource, int32_t amount);
+    const BattleLogic* OpenBattle() const;
     Routine RevealRewards();
 
     engine::Handle<engine::Object> _titleTextVictory, _hardModeTitle, _pveVictoryObjects, _pveDefeatedObjects;

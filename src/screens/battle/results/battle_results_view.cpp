@@ -6,7 +6,6 @@
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/base/base_state.h"
@@ -85,8 +84,6 @@ void BattleResultsViewController::Prepare(BattleResultsActivity& activity,
     _giveUpButton->Owner().SetActive(!result.IsVictory && !activity.IsReviveFree());
     _pveReplayButton->Owner().SetActive(!quest || !result.IsVictory);
     _hardModeTitle->SetActive(!quest && result.LevelId->GetDifficulty() == LevelDifficultyMode::Hard);
-    _titleTextDefeat->SetKey("battleresults.defeat.title");
-    _additionalTurnsText->Owner().SetActive(false);
 
     quest ? ShowQuestHeader(*quest) : ShowPveHeader();
     result.IsVictory
@@ -114,13 +111,6 @@ void BattleResultsViewController::ShowQuestHeader(const QuestBattleResult& resul
         _stageText->SetKey("quests.difficulty." +
                            (line.EventQuestLine() ? Language::Lower(line.Difficulty) : std::to_string(difficulty)));
     }
-    if (const auto* turns = result.LevelProperties.TryGetValue(LevelPropertyType::LimitedTurns)) {
-        _titleTextDefeat->SetKey("level.out_of_turns");
-        _additionalTurnsText->SetKey(
-            "battle.quest.additionalturns",
-            static_cast<const LimitedTurnsPropertyConfiguration*>(*turns)->AdditionalTurnsOnRevive);
-        _additionalTurnsText->Owner().SetActive(true);
-    }
 }
 
 void BattleResultsViewController::ShowResource(ItemCountUi& widget, ResourceType resource, int32_t amount) {
@@ -141,14 +131,26 @@ void BattleResultsViewController::ShowDefeat(int32_t chests) {
     ShowResource(*_recruitsLost, ResourceType::Recruits, TotalOf(result, EntityType::Recruits));
     ShowResource(*_itemsLost, ResourceType::BattleChests, chests);
     _healText->SetKey(_activity->IsReviveFree() ? "battleresults.defeat.freeheal" : "battleresults.defeat.heal");
+
+    // A revive brings turns, too. Who has run out of them would not pay for health alone.
+    const BattleLogic* battle = OpenBattle();
+    _titleTextDefeat->SetKey(battle && battle->OutOfTurns() ? "level.out_of_turns" : "battleresults.defeat.title");
+    const int32_t turns = battle ? battle->TurnsOfRevive() : 0;
+    _additionalTurnsText->Owner().SetActive(turns > 0);
+    _additionalTurnsText->SetKey("battle.quest.additionalturns", turns);
+}
+
+// None once it has ended.
+const BattleLogic* BattleResultsViewController::OpenBattle() const {
+    const BattleData* battle = _activity->Progress().Battling->CurrentBattle();
+    return battle ? battle->Logic.get() : nullptr;
 }
 
 void BattleResultsViewController::UpdateGold() {
     if (ProgressIndicatorActive()) return;
     // Where nothing heals, the rules refuse a revive; and a battle that has ended has no way back.
-    const BattleData* battle = _activity->Progress().Battling->CurrentBattle();
-    const bool offered =
-        battle && battle->Logic && battle->Logic->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
+    const BattleLogic* battle = OpenBattle();
+    const bool offered = battle && battle->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
     _healText->Owner().Parent()->SetActive(offered);
     _activity->IsReviveFree() ? _fightButton->SetContents({"battleresults.defeat.fight"})
                               : ShowRevivePrice(*_fightButton, _activity->RevivePrice(), _activity->Progress().Gold);

@@ -100,6 +100,11 @@ BattleActionResultCode BattleLogic::CanReviveHeroes() const {
     return needsTurns ? BattleActionResultCode::Ok : BattleActionResultCode::HeroesAlive;
 }
 
+int32_t BattleLogic::TurnsOfRevive() const {
+    const auto* limit = FindLevelProperty<LimitedTurnsPropertyConfiguration>();
+    return limit ? std::min(limit->AdditionalTurnsOnRevive, limit->MaxTurns - TurnsLeft()) : 0;
+}
+
 void BattleLogic::ReviveHeroes() {
     HeroesRevivedTimes++;
     const SpecialActions records;
@@ -107,9 +112,7 @@ void BattleLogic::ReviveHeroes() {
         hero->Heal(hero->MaxHealth, *this, {.IgnoreFiends = true});
         records.Add(GetNewSpecialActionIndex(), *hero, SpecialEffectType::Revival, hero->MaxHealth);
     }
-    if (const auto* limit = FindLevelProperty<LimitedTurnsPropertyConfiguration>()) {
-        _currentMaxTurns = std::min(_currentMaxTurns + limit->AdditionalTurnsOnRevive, limit->MaxTurns + CurrentTurn);
-    }
+    _currentMaxTurns += TurnsOfRevive();
     Handler->ReviveHeroes(records);
     StartUserTurn(false);
 }
