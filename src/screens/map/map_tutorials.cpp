@@ -199,6 +199,7 @@ bool MapActivity::StartHardModeTutorialsIfNeeded() {
 }
 
 void MapActivity::StartAssassinBadgeTutorialIfNeeded() {
+    if (!_view->ShowingWorld()) return;  // in a province the button has left the screen
     engine::Transform& button = Manager().OverlayController().AssassinLootButton();
     if (!TutorialTracker::Get().IsDue(SimpleTutorialType::AssassinBadge) || !button.Owner().ActiveInTree()) return;
     const std::string badgeId = InventoryConfiguration::LotteryAssassinBadgeItemId;
