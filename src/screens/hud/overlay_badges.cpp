@@ -92,8 +92,15 @@ void OverlayController::UpdateFreeSummonsIndicator() {
 }
 
 void OverlayController::UpdateInboxIndicator() {
-    _inboxButton->SetIndicatorCount(Progress().Inbox->UnreadMails() + FeatureStatus::UnreadSupportMessages() +
-                                    Progress().Virality->UnclaimedInviteSenderRewardsCount());
+    _waitingInInbox = Progress().Inbox->UnreadMails() + FeatureStatus::UnreadSupportMessages() +
+                      Progress().Virality->UnclaimedInviteSenderRewardsCount();
+    _inboxButton->SetIndicatorCount(_waitingInInbox);
+    MarkMenuButton();
+}
+
+// The first row hides the inbox, where gifts run out.
+void OverlayController::MarkMenuButton() {
+    _menuButton->SetIndicatorCount(_currentRowIndex == 0 ? _waitingInInbox : 0);
 }
 
 void OverlayController::UpdateRaidIndicators() {

@@ -154,6 +154,7 @@ private:
     void UpdateLotteryTokenStatus();
     void UpdateFreeSummonsIndicator();
     void UpdateInboxIndicator();
+    void MarkMenuButton();
     void UpdateRaidIndicators();
     void UpdateShopIndicators();
     void UpdateQuestsIndicator();
@@ -222,7 +223,7 @@ private:
     OverlayLayoutMode _previousLayout = OverlayLayoutMode::None;
     bool _leftButtonsRevealed = true;
     float _switchesAlpha = 1;  // of the parts that change with the map, once nothing moves
-    int32_t _currentRowIndex = 0;
+    int32_t _currentRowIndex = 0, _waitingInInbox = 0;
     int32_t _currentlyDoableSummonsWithTokens = 0;
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;
     int64_t _lastEnergySeconds[3] = {-1, -1, -1};

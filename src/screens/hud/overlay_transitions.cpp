@@ -188,6 +188,7 @@ void OverlayController::SetBottomButtonRow(int32_t row) {
     _currentRowIndex = row;
     _menuButton->SetInteractable(true);
     if (MenuSwapButton* const button = _menuButton->Get<MenuSwapButton>()) button->SetSwapped(row != 0);
+    MarkMenuButton();
     UpdateSwappableRows(1);
 }
 
