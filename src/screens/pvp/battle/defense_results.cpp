@@ -26,10 +26,12 @@ COMPONENT_FIELDS(DefenseResultsActivity) = {};
 void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByIndex& raids) {
     RaidResultList::Configurations rows;
     int32_t total = 0, heldMoreThanLost = 0;
+    bool trophiesMoved = false;
     for (const auto& raid : raids) {
         rows.push_back({std::to_string(raid.Key),
                         {raid.Value, [this](const std::string& id) { StartPlayerInfoActivity(Screens(), id); }}});
         total += raid.Value->TrophyDelta;
+        trophiesMoved |= raid.Value->TrophyDelta != 0;
         heldMoreThanLost += raid.Value->Victory ? 1 : -1;
     }
     auto& scroll = Part<engine::ScrollView>("List");
@@ -40,7 +42,7 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
         .SetTextColor(total > 0   ? TextColor::ResourceAvailable
                       : total < 0 ? TextColor::ResourceUnavailable
                                   : TextColor::Default);
-    const bool lost = total < 0 || (total == 0 && heldMoreThanLost < 0);  // no trophies move in a season's break
+    const bool lost = total < 0 || (!trophiesMoved && heldMoreThanLost < 0);  // none do in a season's break
     Show("Glum", !Show("Crowd", !lost));
     Label("Summary/Result").SetKey(lost ? "defenseresults.result.youlost" : "defenseresults.result.youwon");
     Label("Summary/TierChange")
