@@ -115,6 +115,7 @@ std::shared_ptr<BattleResult> QuestBattleLogic::GetBattleResult() const {
     result->HeroesRevivedTimes = HeroesRevivedTimes;
     result->MatchesCount = _matchesCount;
     result->TurnsCount = CurrentTurn;
+    result->LevelProperties = LevelProperties;
     return result;
 }
 

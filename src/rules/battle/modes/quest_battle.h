@@ -57,6 +57,8 @@ public:
     int32_t TotalEnemyHealth = 0;
     int32_t MatchesCount = 0;  // tiles
     int32_t TurnsCount = 0;
+    // They belong to the configuration that the battle was played with.
+    IndexedDictionary<LevelPropertyType, const LevelPropertyConfiguration*> LevelProperties;
 
     BattleType TypeOfBattle() const override { return BattleType::Quest; }
 };

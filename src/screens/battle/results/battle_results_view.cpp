@@ -6,6 +6,7 @@
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/base/base_state.h"
@@ -134,8 +135,10 @@ void BattleResultsViewController::ShowDefeat(int32_t chests) {
 
     // A revive brings turns, too. Who has run out of them would not pay for health alone.
     const BattleLogic* battle = OpenBattle();
-    _titleTextDefeat->SetKey(battle && battle->OutOfTurns() ? "level.out_of_turns" : "battleresults.defeat.title");
-    const int32_t turns = battle ? battle->TurnsOfRevive() : 0;
+    const auto* quest = dynamic_cast<const QuestBattleResult*>(&result);
+    const bool limited = battle && (!quest || quest->LevelProperties.ContainsKey(LevelPropertyType::LimitedTurns));
+    _titleTextDefeat->SetKey(limited && battle->OutOfTurns() ? "level.out_of_turns" : "battleresults.defeat.title");
+    const int32_t turns = limited ? battle->TurnsOfRevive() : 0;
     _additionalTurnsText->Owner().SetActive(turns > 0);
     _additionalTurnsText->SetKey("battle.quest.additionalturns", turns);
 }
