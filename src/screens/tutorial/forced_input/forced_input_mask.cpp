@@ -269,7 +269,9 @@ std::vector<Vector2> ForcedInputMask::ShownPoints() const {
         if (_passingInputEvents && target && target->ActiveInTree())
             points.push_back(MiddleOnScreen(target->Transform()));
     }
-    std::erase_if(points, [this](Vector2 point) { return _messageBox->Covers(point); });
+    std::erase_if(points, [this](Vector2 point) {
+        return _messageBox->Covers(point) || !Transform().ContainsScreenPoint(point);
+    });
     return points;
 }
 
