@@ -95,11 +95,12 @@ CustomButton& SummonClaimViewController::ClaimButton() const { return *_claimBut
 void SummonClaimViewController::Configure(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items,
                                           SummonClaimActivity& activity) {
     constexpr size_t MostInOneRow = 3;
+    constexpr float TwoRowsScale = 0.94f;  // where more than ten follow, the sixth column shows its edge
     engine::Object& content = _grid->Owner();
     content.DestroyChildren();
     const bool singleRow = items.size() <= MostInOneRow;
     _grid->ConstraintCount = singleRow ? 1 : 2;
-    content.Transform().SetLocalScale(singleRow ? _singleRowScale : 1);
+    content.Transform().SetLocalScale(singleRow ? _singleRowScale : TwoRowsScale);
     for (const EntityIdWithAmount& entity : SummonedEntities::InDisplayOrder(items, activity.Config())) {
         SummonClaimItem& card = _cardTemplate->Instantiate<SummonClaimItem>(&content);
         card.Owner().SetName(entity.Id.value_or(""));
