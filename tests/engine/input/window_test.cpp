@@ -77,6 +77,7 @@ protected:
 TEST_F(WindowTest, HandsAndKeysArriveAsOnAPhone) {
     Input& input = Input::Current();
     EXPECT_EQ(Device::Current().ScreenSize, (Vector2{360, 640}));
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());  // nobody has asked for a screen that never sleeps
 
     Frame({Mouse(SDL_MOUSEBUTTONDOWN, 100, 60), Mouse(SDL_MOUSEMOTION, 110, 60)});
     EXPECT_TRUE(input.PrimaryButton());
