@@ -97,6 +97,11 @@ TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {
     EXPECT_FALSE(War());
     Pass(Wars::RestSeconds - Wars::ResultShownSeconds);
     EXPECT_TRUE(War());
+
+    Alliance().WarChestPoints = 14;
+    Pass(Wars::PreparationSeconds + Wars::BattleSeconds + 60);
+    EXPECT_EQ(Alliance().WarChestPoints, 0);
+    EXPECT_FALSE(Pending<WarChestCompletedPendingOperation>()) << "he has still not attacked";
 }
 
 TEST_F(WarsTest, AnAttackScoresOnceForEachHeroAndEarnsAShareOfTheChest) {

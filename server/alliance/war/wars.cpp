@@ -438,6 +438,7 @@ void Wars::Dissolve(WarRecord& war) {
     std::erase_if(_directory.Records, [&](const auto& record) { return record.get() == &war; });
 }
 
+// Who has fought in none of its wars is told of none: his would be empty.
 void CompleteWarChest(World& world, AllianceRecord& alliance) {
     for (MemberRecord& member : alliance.Members) {
         const auto chest = std::make_shared<WarChestCompletedPendingOperation>();
@@ -445,7 +446,7 @@ void CompleteWarChest(World& world, AllianceRecord& alliance) {
         chest->AlliancePoints = alliance.WarChestPoints;
         chest->AllianceId = alliance.Id;
         ServerPlayer* player = world.FindPlayer(member.PlayerId);
-        if (player && !player->IsMadeUp()) world.Push(*player, chest);
+        if (player && !player->IsMadeUp() && chest->PlayerPoints > 0) world.Push(*player, chest);
     }
     alliance.WarChestPoints = 0;
 }
