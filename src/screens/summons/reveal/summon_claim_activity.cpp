@@ -26,9 +26,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(SummonClaimActivity) = {};
 COMPONENT_FIELDS(SummonClaimViewController) = {
-    FIELD(_scroll),         FIELD(_grid),        FIELD(_cardTemplate),
-    FIELD(_singleRowScale), FIELD(_claimButton), FIELD(_progressIndicator),
-    FIELD(_dialog),         FIELD(_title),
+    FIELD(_scroll), FIELD(_grid),  FIELD(_cardTemplate), FIELD(_claimButton), FIELD(_progressIndicator),
+    FIELD(_dialog), FIELD(_title),
 };
 COMPONENT_FIELDS(SummonClaimItem) = {
     FIELD(_heroPortrait),     FIELD(_weaponPortrait), FIELD(_bonusDrawObjects),
@@ -95,12 +94,12 @@ CustomButton& SummonClaimViewController::ClaimButton() const { return *_claimBut
 void SummonClaimViewController::Configure(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items,
                                           SummonClaimActivity& activity) {
     constexpr size_t MostInOneRow = 3;
-    constexpr float TwoRowsScale = 0.94f;  // where more than ten follow, the sixth column shows its edge
     engine::Object& content = _grid->Owner();
     content.DestroyChildren();
     const bool singleRow = items.size() <= MostInOneRow;
     _grid->ConstraintCount = singleRow ? 1 : 2;
-    content.Transform().SetLocalScale(singleRow ? _singleRowScale : TwoRowsScale);
+    // As large as fits; where more than ten cards are in two rows, the sixth column shows its edge.
+    content.Transform().SetLocalScale(!singleRow ? 0.94f : items.size() == MostInOneRow ? 1.7f : 2.1f);
     for (const EntityIdWithAmount& entity : SummonedEntities::InDisplayOrder(items, activity.Config())) {
         SummonClaimItem& card = _cardTemplate->Instantiate<SummonClaimItem>(&content);
         card.Owner().SetName(entity.Id.value_or(""));

@@ -52,7 +52,6 @@ private:
     engine::Handle<engine::ScrollView> _scroll;
     engine::Handle<engine::GridGroup> _grid;
     TemplateRef _cardTemplate;
-    float _singleRowScale = 1;
     engine::Handle<CustomButton> _claimButton;
     engine::Handle<engine::Object> _progressIndicator, _dialog;
     engine::Handle<StyledText> _title;
