@@ -112,6 +112,14 @@ TEST_F(RotationsTest, EachSaleOfAKitHasItsOwnStock) {
     EXPECT_TRUE(slot.SoldOut()) << "there it has no new stock either";
 }
 
+TEST_F(RotationsTest, AWeeklyBundleMakesRoomForTheNextHoweverLongItsTime) {
+    Begin([](ShopConfiguration& shop) { shop.EmblemBundleRotation[1].Duration = 14 * Day; });
+    const WeeklyProductRotationState& slot = *Shop().EmblemBundlesRotationState;
+    while (slot.CurrentProductId() != "bundle_emblem_2") Wait(Day);
+    Wait(7 * Day);
+    EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_3") << "whoever looks only now sees that";
+}
+
 TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {
     Begin([](ShopConfiguration& shop) {
         shop.WarBundle = {"bundle_war", Start - 30, 1000, 100, 2};

@@ -1,5 +1,7 @@
 #include "rules/shop/offers/bundle_states.h"
 
+#include <algorithm>
+
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_definition.h"
@@ -68,11 +70,15 @@ void WeeklyProductRotationState::CatchUp() {
 
     const RotationElement& element =
         At(*_rotation, (start + startsPerCycle * cycle) % static_cast<int32_t>(_rotation->size()));
-    const int64_t onSaleFor = cycleTime - At(timetable.WeeklyStartTimes, start);
+    const int64_t begin = At(timetable.WeeklyStartTimes, start), onSaleFor = cycleTime - begin;
+    const int64_t next = start + 1 < startsPerCycle ? At(timetable.WeeklyStartTimes, start + 1)
+                                                    : cycleLength + timetable.WeeklyStartTimes.front();
     const int64_t previousSale = _timer.StartTime();
-    _timer.Start(element.Duration, 0, -onSaleFor, false);
-    // A server that has not looked since the last sale of the same product knows of none in between.
-    const bool isNextSale = _timer.StartTime() != previousSale && _gameProgress->Config->HouseRules;
+    // A server that has not looked meanwhile knows of no sale in between: none may keep the next away, and each begins
+    // anew, also with the same product.
+    const bool isHouse = _gameProgress->Config->HouseRules;
+    _timer.Start(isHouse ? std::min(element.Duration, next - begin) : element.Duration, 0, -onSaleFor, false);
+    const bool isNextSale = isHouse && _timer.StartTime() != previousSale;
     if (element.ProductId != CurrentProductId() || isNextSale) {
         PutOnSale(element.ProductId, element.LimitPerCycle);
         _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
