@@ -65,7 +65,8 @@ private:
             const auto samples = static_cast<size_t>(length) / sizeof(float);
             static_cast<engine::Mixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), samples});
         };
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        const bool hasServer = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+        if (hasServer) _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
         if (IsOpen()) {
             // Without its server the card itself could be had, and the server could not have it back.
             if (!std::exchange(_hadSpeakers, true)) SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
@@ -73,7 +74,7 @@ private:
         }
         if (!_hadSpeakers)
             EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        if (hasServer) SDL_QuitSubSystem(SDL_INIT_AUDIO);  // once too often, and the window hears of no event any more
     }
 
     void Close() {

@@ -10,6 +10,7 @@
 #include "engine/input/keyboard.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/world.h"
+#include "engine/sound/sound.h"
 
 namespace morvik::engine {
 namespace {
@@ -107,6 +108,15 @@ TEST_F(WindowTest, HandsAndKeysArriveAsOnAPhone) {
     close.type = SDL_QUIT;
     Frame({close});
     EXPECT_TRUE(Device::Current().Quitting);
+}
+
+TEST_F(WindowTest, HearsThePlayerWhileThereIsNoSoundServer) {
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    for (int attempt = 0; attempt < 3; attempt++) SoundDevice::Open(SoundDevice::Output::Speakers);
+    Frame({Mouse(SDL_MOUSEBUTTONDOWN, 100, 60)});
+    EXPECT_TRUE(Input::Current().PrimaryButton());
+    SoundDevice::Close();
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 // Whoever turns to another window lets go there.
