@@ -5,6 +5,7 @@
 #include "engine/scene/world.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/hud/overlay_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
@@ -81,6 +82,10 @@ TEST_F(TutorialTrackerTest, ALessonThatNothingAnswersLetsThePlayerGo) {
     engine::Object& button = engine::Object::Create("Button", &*engine::World::Current().FindByTag("MainCanvas"));
     TutorialTracker::Get().ForceStepTap(button.Transform(), ArrowPosition::Down);
     button.Destroy();
+    expectToGoOn("8");
+
+    Play("tutorials on AssassinBadge; find-items lottery_assassin_badge 200; open map Hard; expect guided");
+    ScreensOfTour().OverlayController().AssassinLootButton().SetAnchoredPosition({5000, 0});  // off the screen
     expectToGoOn("8");
 }
 

@@ -236,12 +236,15 @@ void ForcedInputMask::KeepMessageOffTarget() {
     _messageBox->KeepClearOf(HoleMask::Union({a.x, a.y}, {b.x, b.y}));
 }
 
-// A list that was made anew has taken the target with it, another screen has hidden the request, the target's button
-// has gone grey, or nobody goes on after a block: the screen on top is asked again. When that leads nowhere, the player
-// is let go: no lesson is worth the game.
+// A list that was made anew has taken the target with it, it lies off the screen, another screen has hidden the request,
+// the target's button has gone grey, or nobody goes on after a block: the screen on top is asked again. When that leads
+// nowhere, the player is let go: no lesson is worth the game.
 void ForcedInputMask::WatchTargets() {
     if (!Owner().GetInAncestors<engine::Canvas>()->Enabled()) return;  // a minigame has the screen
-    const auto isThere = [](const auto& target) { return target && target->ActiveInTree(); };
+    const auto isThere = [this](const auto& target) {
+        return target && target->ActiveInTree() &&
+               Transform().ContainsScreenPoint(MiddleOnScreen(target->Transform()));
+    };
     const auto isUsable = [&](const auto& target) { return isThere(target) && !RefusesTaps(*target); };
     const bool hasTarget = std::ranges::any_of(_targets, isThere);
     const bool shown = _revealing || _canvasGroup->Alpha() > 0;
@@ -256,9 +259,10 @@ void ForcedInputMask::WatchTargets() {
     if (_secondsOutOfReach < (blocked ? LongBlockMillis / 1000 : LostTargetSeconds)) return;
     _secondsOutOfReach = 0;
     TutorialTracker& tutorial = TutorialTracker::Get();
-    if (++_vainRounds < MostVainRounds) return tutorial.BroadcastActiveStep();
-    _vainRounds = 0;
-    tutorial.LetPlayerGo();
+    const int32_t rounds = ++_vainRounds;
+    if (rounds >= MostVainRounds) return tutorial.LetPlayerGo();
+    tutorial.BroadcastActiveStep();
+    _vainRounds = rounds;  // a tip is asked for again by way of closing this mask
 }
 
 std::vector<Vector2> ForcedInputMask::ShownPoints() const {
