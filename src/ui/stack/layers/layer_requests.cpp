@@ -1,4 +1,5 @@
 #include "client/content/localisation/language_keys.h"
+#include "engine/input/pointer.h"
 #include "net/messages/progress_messages.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
@@ -61,9 +62,15 @@ bool ActivityManager::ShowsInformationBox() const { return _informationBox->IsSh
 
 namespace {
 
+// A finger that was dragging would go on, and take what the mask points at off the screen.
+void Cover(engine::Object& mask) {
+    if (!mask.ActiveInTree()) engine::Input::Current().LetGoOfFingers();
+    mask.SetActive(true);
+}
+
 IForcedInputMask& Shown(engine::Object& mask) {
     ScreenArrival::FinishAll();  // the mask's hole stays where its target lies now
-    mask.SetActive(true);
+    Cover(mask);
     return *mask.Get<IForcedInputMask>();
 }
 
@@ -104,7 +111,7 @@ void ActivityManager::ShowMessageBox(Action onClick, const TextKey& textKey, eng
 
 // The layer swallows every touch by itself; only a tutorial's mask lets some through.
 void ActivityManager::StopAllUserInput() {
-    _forcedInputMask->SetActive(true);
+    Cover(*_forcedInputMask);
     if (IForcedInputMask* mask = _forcedInputMask->Get<IForcedInputMask>()) mask->StopAllInput();
 }
 
