@@ -56,7 +56,8 @@ bool MapActivity::StartTutorialIfNeeded(const LevelId& levelId) {
         return tracker.CanStart(flow) && map.GetProvinceIndex(levelId.ProvinceId) >= map.GetProvinceIndex(fromProvince);
     };
     const auto canLearn = [this](const KeyHeroDefinitionPair& hero) {
-        return Progress().Heroes->CanLevelUpHeroSpecial(hero.Key, {}) == OperationResult::Ok;
+        return Progress().Heroes->CanLevelUpHeroSpecial(hero.Key, hero.ActiveHeroDefinition().Id) ==
+               OperationResult::Ok;
     };
 
     if (isDue(TutorialType::SpecialLevelUp, map.HeroSpecialLevelUpUnlockAtProvince) && OwnsHero(Progress(), canLearn)) {

@@ -73,7 +73,8 @@ bool RosterActivity::GuideHeroStep(std::string_view stepId) {
     } else if (stepId == TutorialSteps::OpenHeroCardForSpecial) {
         const std::vector<std::string> ids = OrderedOwnedHeroesIds();
         const auto pupil = std::ranges::find(ids, OperationResult::Ok, [this](const std::string& id) {
-            return Progress().Heroes->CanLevelUpHeroSpecial(id, {});
+            const Heroes& heroes = *Progress().Heroes;
+            return heroes.CanLevelUpHeroSpecial(id, heroes.GetOwnedHero(id).ActiveHeroDefinition().Id);
         });
         if (pupil != ids.end()) _view->HighlightHeroForTutorial(*pupil);
         ForceCard(pupil == ids.end() ? nullptr : GetHeroPortraitForTutorial(*pupil), ArrowPosition::Down, false,
@@ -129,6 +130,7 @@ std::string RosterActivity::FindOwnedHeroEligibleForTalents() const {
         const HeroConfiguration& hero = config.Battle->GetHeroConfig(owned->HeroDefinition.Id);
         if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.CanLearnTalents(config))
             continue;
+        if (!owned->ActiveHeroDefinition().CanLearnTalents(config)) continue;  // a new costume's card has no talents
         if (!best || order.CompareOwnedHeroes(*owned, *best, HeroSortingType::ByPower) < 0) best = owned.get();
     }
     return best ? best->Key : "";
