@@ -93,6 +93,7 @@ private:
     bool MayEnterWarTab();
     bool Refuse(const TextKey& reason);
     void OnWarChanged();
+    void TeachWarSoon();
     bool StartWarPreparationTutorialIfNeeded();
     void AbortTutorialsIfNeeded();
 

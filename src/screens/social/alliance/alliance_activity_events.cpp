@@ -51,7 +51,7 @@ bool AllianceActivity::MayEnterWarTab() {
         if (alliance->WarsEnabled && Alliances().WarTemporarilyDisabled())
             return Refuse("alliance.war.temporarilyunavailable");
     }
-    if (StartWarPreparationTutorialIfNeeded()) CheckTutorials();
+    TeachWarSoon();
     return true;
 }
 
@@ -73,7 +73,7 @@ void AllianceActivity::OnWarChanged() {
         return ShowAllianceSimpleDialog(Manager(), "alliance.info.temporarilyunavailable", {{"common.ok", reopen}});
     }
     _view->UpdateWarTab();
-    if (CurrentTabType == TabType::AllianceWar && StartWarPreparationTutorialIfNeeded()) CheckTutorials();
+    TeachWarSoon();
 }
 
 // Whoever has set his defense fights, also when he has left before the last word of the lesson.
@@ -117,6 +117,15 @@ CollectBundleItemsDialog& AllianceActivity::ShowWarWantedChestRewards() {
 }
 
 // ---- the war's tutorials ----
+
+// Not below the war's map, which may be opening: the lesson would run unseen, keep that screen's own away, and have the
+// back key leave the game.
+void AllianceActivity::TeachWarSoon() {
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        const bool onWarTab = Status == ActivityStatus::Active && CurrentTabType == TabType::AllianceWar;
+        if (onWarTab && StartWarPreparationTutorialIfNeeded()) CheckTutorials();
+    });
+}
 
 bool AllianceActivity::StartWarPreparationTutorialIfNeeded() {
     TutorialTracker& tutorial = TutorialTracker::Get();

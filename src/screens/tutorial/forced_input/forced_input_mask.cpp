@@ -236,8 +236,8 @@ void ForcedInputMask::KeepMessageOffTarget() {
     _messageBox->KeepClearOf(HoleMask::Union({a.x, a.y}, {b.x, b.y}));
 }
 
-// A list that was made anew has taken the target with it, it lies off the screen, another screen has hidden the request,
-// the target's button has gone grey, or nobody goes on after a block: the screen on top is asked again. When that leads
+// A list that was made anew has taken the target with it, it lies off the screen, its button has gone grey, another
+// screen has hidden the request, or nobody goes on after a block: the screen on top is asked again. When that leads
 // nowhere, the player is let go: no lesson is worth the game.
 void ForcedInputMask::WatchTargets() {
     if (!Owner().GetInAncestors<engine::Canvas>()->Enabled()) return;  // a minigame has the screen
