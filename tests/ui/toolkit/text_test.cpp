@@ -113,6 +113,7 @@ TEST_F(TextTest, JapaneseAndChineseLinesEndBesideTheirOwnLetters) {
         {DisableEmoji("あいうえ: お"), "あいうえ", "あいう|え\u200B: お"},
         {"いaaaaaaa", "aaa", "い|aaa|aaa|a"},
         {"あいうえお", "あいうえ", "あいうえ|お"},
+        {"敵のデバフ", "敵のデバ", "敵の|デバフ"},
     };
     for (const auto& [markup, widest, lines] : cases) EXPECT_EQ(Wrap(markup, widest), lines);
     EXPECT_EQ(Wrap("攻撃する全員の体力", "攻撃する全", 10), "攻撃す...");

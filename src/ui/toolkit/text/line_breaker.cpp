@@ -29,15 +29,18 @@ bool IsWrittenWithoutSpaces(int32_t code) {
            (code >= 0xFF00 && code < 0xFFF0) || (code >= 0x20000 && code < 0x40000);
 }
 
-// Numbers and Latin names stay whole, also among ideographs.
+// Without the middle dot, which parts words.
+bool IsKatakana(int32_t code) { return code >= 0x30A1 && code < 0x3100 && code != 0x30FB; }
+
+// Numbers, Latin names and katakana words stay whole, also among ideographs.
 bool MayBreakBetween(int32_t before, int32_t after) {
     constexpr std::u32string_view NeitherAtStart = U"-%％…”：；·～／";
     const auto has = [](std::u32string_view characters, int32_t code) {
         return characters.find(static_cast<char32_t>(code)) != std::u32string_view::npos;
     };
     return (IsWrittenWithoutSpaces(before) || IsWrittenWithoutSpaces(after)) &&
-           !LineBreaker::NotAllowedAtStartOfLine(after) && !has(NeitherAtStart, after) &&
-           !has(JapaneseCharactersNotAllowedAtEndOfLine, before);
+           !(IsKatakana(before) && IsKatakana(after)) && !LineBreaker::NotAllowedAtStartOfLine(after) &&
+           !has(NeitherAtStart, after) && !has(JapaneseCharactersNotAllowedAtEndOfLine, before);
 }
 
 // How much of a word may stay on its line when `next` no longer fits; 0 when it has no such place. What is not seen
