@@ -12,6 +12,7 @@
 #include "rules/shop/shop_events.h"
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/inbox/inbox_state.h"
+#include "rules/social/profile/profile_operations.h"
 #include "rules/state/game_progress.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
@@ -130,6 +131,11 @@ void AddAllianceNews(ServerTables& tables) {
     tables.OnOnline.push_back(TellFellowsOfPresence);
     tables.OnOnline.push_back(SendWaitingGifts);
     tables.OnOffline.push_back(TellFellowsOfPresence);
+    tables.OnOperation<UpdateProfileNameOperation>([](OperationCall& call, const auto&) {
+        const Alliances alliances(call.World);
+        // Its data tell the leader's name.
+        if (const AllianceRecord* alliance = alliances.Of(call.Player)) alliances.PushData(*alliance);
+    });
     tables.AfterOperation.push_back([](OperationCall& call, const Operation&) {
         for (const auto& change : call.Changes) {
             if (const auto* levelUp = dynamic_cast<const LevelUpEvent*>(change.get()))

@@ -96,8 +96,9 @@ void ChatManager::Subscribe() {
         std::erase(AllianceChatMessages, std::exchange(_monsterIslandMessage, nullptr));
     }));
     keep(_progressManager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
-        if (reason == UpdateProgressReason::FastForward) LeaveExperiencedRoomIfNeeded();
+        if (reason == UpdateProgressReason::FastForward) LeaveRoomIfNeeded();
     }));
+    keep(UserSettings::OnChatRoomChanged.Subscribe([this] { LeaveRoomIfNeeded(); }));
     keep(_serverConnector->Chat().OnChatServiceConnectionChanged.Subscribe(
         [this](bool connected) { OnChatConnectionChanged(connected); }));
     keep(_allianceManager->OnCurrentAllianceChange.Subscribe([this](bool isDifferent) {
@@ -116,11 +117,18 @@ void ChatManager::OnDestroyed() {
     _subscriptions.clear();
 }
 
-void ChatManager::LeaveExperiencedRoomIfNeeded() {
-    if (UserSettings::Settings().ChatRoomType == ChatRoomType::Experienced &&
-        Progress().Progression->XpLevel < Progress().Config->Chat->ExperiencedRoomLevelRequirement) {
-        UserSettings::SetChatRoomType(ChatRoomType::General);
-    }
+// The language that was chosen may lack the room, or it is for higher levels: the server then puts the player into the
+// general one.
+void ChatManager::LeaveRoomIfNeeded() {
+    const ChatRoomDefinition room = UserSettings::CurrentChatRoom();
+    if (room.RoomType == ChatRoomType::General || !_progressManager->HasValidGameProgress()) return;
+    const ChatConfiguration& config = *Progress().Config->Chat;
+    const auto rooms = std::ranges::find(config.ChatRooms, room.Language, &ChatRoomConfiguration::Language);
+    const bool missing = rooms != config.ChatRooms.end() &&
+                         std::ranges::count(rooms->RoomTypes, room.RoomType, &ChatRoomTypeEntry::RoomType) == 0;
+    const bool tooGreen = room.RoomType == ChatRoomType::Experienced &&
+                          Progress().Progression->XpLevel < config.ExperiencedRoomLevelRequirement;
+    if (missing || tooGreen) UserSettings::SetChatRoomType(ChatRoomType::General);
 }
 
 void ChatManager::TakeMute(const chat::MuteStatusChangedNotification& mute) {
@@ -309,7 +317,8 @@ bool ChatManager::AnswerJoinRequest(const AllianceEvent& event, Lines& newLines)
     return true;
 }
 
-// Events that are older than the oldest lines that the server still sends go too. The two markers outlast the session.
+// Events that are older than the oldest lines that the server still sends go too, but for requests: whoever has asked
+// waits for an answer, and cannot ask again. The two markers outlast the session.
 void ChatManager::RemoveOldAllianceSystemMessages() {
     std::vector<int64_t> times;
     for (const ChatLine& line : AllianceChatMessages) {
@@ -324,8 +333,10 @@ void ChatManager::RemoveOldAllianceSystemMessages() {
     } else if (times[0] != second) {
         first = std::exchange(second, times[0]);
     }
-    std::erase_if(AllianceChatMessages,
-                  [&](const ChatLine& line) { return !line->IsUserMessage() && line->ServerTime < first; });
+    std::erase_if(AllianceChatMessages, [&](const ChatLine& line) {
+        return !line->IsUserMessage() && line->MessageType != ChatMessageType::PendingJoinRequest &&
+               line->ServerTime < first;
+    });
 }
 
 // ---- notices ----

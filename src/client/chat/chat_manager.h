@@ -84,7 +84,7 @@ private:
     void TakeMute(const chat::MuteStatusChangedNotification& mute);
     void OnChatConnectionChanged(bool connected);
     void OnAllianceChanged();
-    void LeaveExperiencedRoomIfNeeded();
+    void LeaveRoomIfNeeded();
     bool AnswerJoinRequest(const AllianceEvent& event, Lines& newLines);  // false: it is no such event
     void RemoveOldAllianceSystemMessages();
     void AddAllianceOpsMessageIfNeeded();

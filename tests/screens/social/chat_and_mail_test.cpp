@@ -75,12 +75,13 @@ TEST_F(SocialScreensTest, TheAlliancesFeedBecomesLines) {
     EXPECT_EQ(Language::GetText(lines[3]->Text), "[#!]{1}[#] has renamed the alliance to [#!]common.ok[#].");
     EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 1);
 
-    // Events from before the oldest line go, unanswered requests too.
+    // Events from before the oldest line go, but not Cleo's request: she still waits for an answer.
     Hear(17, "first", 1);
     Hear(20, "second", 1);
     Chat().OnAllianceEvents({}, false);
-    EXPECT_EQ(Chat().AllianceChatMessages.front()->ServerTime, 17);
-    EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 2);
+    EXPECT_EQ(Chat().AllianceChatMessages.front()->ServerTime, 12);
+    EXPECT_EQ(Chat().AllianceChatMessages[1]->ServerTime, 17);
+    EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 3);
 }
 
 // The chat has a connection of its own.

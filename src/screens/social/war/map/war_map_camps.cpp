@@ -99,8 +99,7 @@ bool AllianceWarMapViewController::ShowsAsDead(const AllianceWarPlayer& player) 
 }
 
 std::string AllianceWarMapViewController::NameOfAttacker(Id attackerId) const {
-    const auto attacker = War() ? War()->GetPlayer(attackerId) : nullptr;
-    return attacker ? WarPlayerName(attacker.get()) : "";
+    return War() && !attackerId.empty() ? WarPlayerName(War()->GetPlayer(attackerId).get()) : "";
 }
 
 AllianceWarPlayerButton* AllianceWarMapViewController::GetPlayerButton(Id playerId) const {
