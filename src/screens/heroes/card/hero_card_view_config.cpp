@@ -75,7 +75,10 @@ int32_t HeroCardViewConfig::MaxAscension() const {
     return LogicConfig->CharacterLevelUp->MaxAscensionLevel(Config.Rarity);
 }
 int32_t HeroCardViewConfig::MaxLevel() const { return LevelUpParameters().MaxLevel; }
-int32_t HeroCardViewConfig::TeamCost() const { return LevelUpParameters().TeamCost; }
+// A team pays for the hero alone.
+int32_t HeroCardViewConfig::TeamCost() const {
+    return Config.IsCostume() && IsInRoster() ? Progress().Heroes->GetTeamCost(_ownedId) : LevelUpParameters().TeamCost;
+}
 int32_t HeroCardViewConfig::Power() const { return LogicConfig->Battle->GetHeroPower(_definition); }
 
 void HeroCardViewConfig::AssignSprite(engine::Image& image, SpriteTest isStillRelevant) {

@@ -129,6 +129,7 @@ void HeroAscensionViewController::ShowPreview() {
     _showcase->ShowHero(kind, Language::GetHeroShortNameKey(hero.Id));
     _showcase->ShowStars(hero.AscensionLevel);
     _showcase->ShowAscensionBar(hero.AscensionLevel, config.CharacterLevelUp->MaxAscensionLevel(kind.Rarity));
+    _showcase->ShowTeamCost(true);
     _showcase->ShowChange(UpgradeValues::Of(hero, config), UpgradeValues::Of(ascended, config), {.LevelAndCost = true});
 }
 

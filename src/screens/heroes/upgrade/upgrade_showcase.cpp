@@ -96,6 +96,7 @@ void UpgradeShowcase::ShowSubject(const std::string& id, ElementType element, in
 
 void UpgradeShowcase::ShowHero(const HeroConfiguration& hero, const TextKey& name) {
     _isHero = true;
+    _isCostume = hero.IsCostume();
     ShowSubject(hero.Id, hero.Element, hero.Rarity, name);
 
     const auto art = _activityManager->Configurations().BattleClientConfiguration().GetHeroData(hero.Id);
@@ -114,7 +115,7 @@ void UpgradeShowcase::ShowHero(const HeroConfiguration& hero, const TextKey& nam
 }
 
 void UpgradeShowcase::ShowWeapon(const WeaponConfiguration& weapon) {
-    _isHero = false;
+    _isHero = _isCostume = false;
     ShowSubject(weapon.Id, weapon.Element, weapon.Rarity, Language::GetWeaponNameKey(weapon.Id));
     for (const char* path : {"Stage/Figure/Weapon/Shadow", "Stage/Figure/Weapon/Picture"}) {
         BundledWeaponData::SetAsync(weapon.Id, Picture(path), [this, id = _id](const SpriteRef&) { return _id == id; });

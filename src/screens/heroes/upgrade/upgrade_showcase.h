@@ -54,7 +54,7 @@ public:
     void ShowStars(int32_t ascensionLevel, bool highlight = false);
     void ShowChange(const UpgradeValues& before, const UpgradeValues& after, Forced forced);
 
-    void ShowTeamCost(bool shown) { Show("Values/Cost", shown); }
+    void ShowTeamCost(bool shown) { Show("Values/Cost", shown && !_isCostume); }  // a team pays for the hero alone
     void ShowMaxLevel(bool shown) { Show("Stage/MaxLevel", shown); }
     void ShowAscensionBar(int32_t ascensionLevel, int32_t maxAscensionLevel);
     void SetGlow(Color color);
@@ -77,6 +77,7 @@ private:
     std::string _id;
     int32_t _rarity = 0;
     bool _isHero = true;
+    bool _isCostume = false;
 
     COMPONENT(UpgradeShowcase, CompositeView)
 };

@@ -67,8 +67,8 @@ void SummonShowcaseViewController::UpdateDraw1() {
     _draw1Button->SetStyle(free || withTokens ? ButtonStyle::Claim : ButtonStyle::SummonGold);
     withTokens ? ShowTokenPrice(*_draw1Cost, token, shop.GetTokensRequiredForSummon(product))
                : ShowGemPrice(*_draw1Cost, shop.GetGoldPrice(product));
-    _draw1DailyAmount->SetKey(
-        IsDailySummon() && _canPlayDailySummon && shop.ExtraFreeDailySummons() > 0 ? "lottery.draw2" : "lottery.draw1");
+    const int32_t dailyExtras = IsDailySummon() && _canPlayDailySummon ? shop.ExtraFreeDailySummons() : 0;
+    _draw1DailyAmount->SetKey(dailyExtras > 0 ? "lottery.draw2" : "lottery.draw1", std::to_string(1 + dailyExtras));
 
     const auto& specialTokens = InventoryConfiguration::SpecialLotteryTokenIds;
     const bool guaranteed = withTokens && _activity->Lottery().NewEpicAndLegendaryTokensEnabled &&

@@ -288,12 +288,27 @@ TEST_F(HeroesTest, WhoWasFullyGrownBeforeAFurtherPromotionKeepsEverythingAndGrow
 
     Ascend(commander, {});
     Ascend(commander, Holiday);
-    EXPECT_EQ(costumeBonus(), 85);
+    EXPECT_EQ(costumeBonus(), 90);
     Learn(commander, {0, 1, 3});
     costume.Level = HeroLevels(5, 5).MaxLevel - 1;
     Apply(Feed(commander, {AddHero("trainer_red_epic")}, Holiday));
     EXPECT_TRUE(costume.IsFullyLeveledUp(Config));
-    EXPECT_EQ(costumeBonus(), 85);
+    EXPECT_EQ(costumeBonus(), 90);
+}
+
+TEST_F(HeroesTest, ACostumesBonusIsInWholePercentAsPlayersReadIt) {
+    for (const auto* kinds : {&Config.Costumes->CostumeBonusesPerRarity, &Config.Costumes->MaxLevelCostumeBonuses}) {
+        for (const auto& [id, kind] : *kinds) {
+            for (const auto& rarity : kind->CostumeBonuses) {
+                for (const CostumeBonuses& bonus : rarity.BonusLevels) {
+                    for (const int32_t perMil : {bonus.AttackBonusPerMil, bonus.DefenseBonusPerMil,
+                                                 bonus.HealthBonusPerMil, bonus.ManaBonusPerMil}) {
+                        EXPECT_EQ(perMil % 10, 0) << id;
+                    }
+                }
+            }
+        }
+    }
 }
 
 TEST_F(HeroesTest, ACostumeNeedsItsItemItsHeroAndTheFeature) {
