@@ -426,6 +426,7 @@ protected:
     // Counts each one's family on its side, and gives the level's family boost.
     void SetUpFamilies(const CharacterList& side);
     void ApplyBattleOrWaveStartFamilyBonuses(bool heroSide, bool isNewWave);
+    const SpecialActions& WaveStartRecords() const { return _currentWaveStartSpecialActions; }
     BattleItems CloneItems(const BattleItems& originalItems) const;
     void DistributeSingleRewardType(int32_t totalReward, const EnemyList& enemies, int32_t receiverCount,
                                     const std::function<void(EnemyInstance&, int32_t)>& storeReward);

@@ -67,6 +67,15 @@ void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried, bool hou
     hero.SetCurrentHealth(carried.HealthAfterChange(change + (sparesWeaponLoss ? 0 : weaponChange), houseRules));
 }
 
+// What the battle's start gave the heroes was noted before their wounds were known.
+void NoteRestoredHealth(const SpecialActions& records) {
+    for (const SpecialAction& record : records) {
+        record->TargetHealthAfterAttack = record->Target->CurrentHealth;
+        record->TargetMaxHealthAfterAttack = record->Target->CurrentMaxHealth;
+        NoteRestoredHealth(record->SideEffects);
+    }
+}
+
 // A hero who ends the battle in another form counts as fallen.
 HexMapHeroHealth HealthToCarry(const HeroInstance& hero, const TeamMemberDefinition& slot) {
     HexMapHeroHealth health;
@@ -108,6 +117,7 @@ void HexMapBattleLogic::Init(const HexMapBattleData& data) {
     for (int32_t i = 0; i < std::ssize(_filledSlots); i++) {
         RestoreHealth(*At(HeroInstances, i), At(_filledSlots, i).HeroHealth, HouseRules());
     }
+    NoteRestoredHealth(WaveStartRecords());
     Items = CloneItems(data.Items);
     if (const auto* horde = FindLevelProperty<HordePropertyConfiguration>()) {
         _hordeEnemiesLeft = std::min(horde->TotalEnemiesCount, data.HordeEnemiesLeft);

@@ -146,7 +146,10 @@ bool BaseViewController::IsMoving() const { return _scrollRect->Dragging() || _s
 
 // ---- the members' corner and the airship ----
 
-void BaseViewController::RefreshVipButton() { _vipCollectButton->Refresh(); }
+void BaseViewController::RefreshVipButton() {
+    _vipCollectButton->Refresh();
+    for (const auto& [slot, view] : _buildingViews) view->UpdateBuildersInfo();  // members have one more
+}
 void BaseViewController::RefreshPiggyBankButton(bool hideBeforeTutorial) {
     _piggyBankButton->Refresh(hideBeforeTutorial);
 }

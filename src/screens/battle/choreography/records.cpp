@@ -140,6 +140,9 @@ void BattleViewController::ApplyAttackNotificationsAndShowTalentsAndPassives(con
         case AttackNotificationType::Ethereal: return target.ShowEthereal(-1, action.IsDirectTarget);
         case AttackNotificationType::Countered:  // these two are said by their hits
         case AttackNotificationType::SupportAttack: return;
+        case AttackNotificationType::FamilyBonus:  // also noted of a hero whose family is not with him
+            if (!GLH::Any(action.SideEffects, [](const auto& armor) { return armor->ArmorPoints != 0; })) return;
+            [[fallthrough]];
         default: target.ShowNotice(action.AttackNotification, -1, action.IsChainStrikeMiss);
     }
     if (action.AttackNotification == AttackNotificationType::Reincarnation) {

@@ -136,7 +136,9 @@ void PathOfValorActivity::ClaimPendingPointsIfNeeded() {
         _gameProgressManager->ClaimChallengeSeasonPendingPoints();
 }
 
+// When the next season follows at once, they count for the last one: the new road does not have them.
 void PathOfValorActivity::OnPendingPointsClaimed(int32_t points) {
+    if (Season().CanStartNewChallengeSeason()) return;
     ShowPathOfValorClaimPendingPointsDialog(Manager(), points, Manager().CloseThen([this] { EmptyPointsReserve(); }));
 }
 

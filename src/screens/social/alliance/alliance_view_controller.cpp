@@ -301,6 +301,8 @@ void AllianceViewController::OnContentTabSwitched(TabType tab) {
 void AllianceViewController::OnTick() {
     if (!_joined || !_activity->CurrentAlliance()) return;
     if (auto titans = _allianceTitans->Get<ITitansList>()) titans->UpdateEntries();
+    const bool eventWasOn = _allianceQuestButton->Owner().Active();
+    if (eventWasOn && !_activity->GetCurrentAllianceOpEventQuest()) UpdateAllianceQuestIndicator(false);
     IAllianceWarPanel* war = WarPanel();
     if (!war) return;
     war->OnTickUpdate(CanCollectWarChest());

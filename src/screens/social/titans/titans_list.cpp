@@ -29,7 +29,8 @@ COMPONENT_FIELDS(TitansList) = {FIELD(_titanEntry), FIELD(_nextTitanEntry), FIEL
 void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef art, Actions actions) {
     EnsureInjection();
     const GameProgress& progress = _activityManager->ProgressManager().CurrentProgress();
-    const bool over = !titan || titan->CurrentHealth() < 1 || progress.Time >= titan->EscapeTime;
+    const int64_t now = GameTime::ServerTimeSeconds();  // the state's time lags while it catches up with a long sleep
+    const bool over = !titan || titan->CurrentHealth() < 1 || now >= titan->EscapeTime;
     _titanEntry->Owner().SetActive(titan != nullptr);
     _nextTitanEntry->Owner().SetActive(over);
     _lookout->SetActive(!titan);
@@ -39,8 +40,8 @@ void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef a
     }
     if (over)
         _nextTitanEntry->SetTimer(titan->EscapeTime + progress.Config->Alliance->TitanCooldownHours * int64_t{3600} -
-                                  progress.Time);
-    _titanEntry->SetConfiguration(std::move(titan), art, actions, progress.Time);
+                                  now);
+    _titanEntry->SetConfiguration(std::move(titan), art, actions, now);
 }
 
 void TitansList::UpdateEntries() {

@@ -22,6 +22,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/weapons/weapon_instance.h"
+#include "tests/rules/battle/battle_log.h"
 #include "tests/rules/sample_state.h"
 
 namespace morvik {
@@ -359,6 +360,28 @@ TEST(HexMapBattle, HeroesBeginAsTheLastBattleLeftThem) {
     for (size_t i = 0; i < 5; i++) {
         EXPECT_EQ(second.HeroInstances[i]->CurrentHealth, first->HeroInstances[i]->CurrentHealth);
         EXPECT_EQ(second.HeroInstances[i]->BattleMaxHealth, first->HeroInstances[i]->BattleMaxHealth);
+    }
+}
+
+// Their family's armour is the first thing that the screen is told of them.
+TEST(HexMapBattle, WoundedHeroesAreShownAsSuchFromTheStart) {
+    const auto battle = BeginSample<HexMapBattleData>(BattleType::HexMap);
+    battle->OwnTeam.HeroDefinitions.at(0).Id = "tesla_professor";
+    battle->OwnTeam.HeroDefinitions.at(1).Id = "master_hacker";
+    for (HexMapTeamMember& member : battle->TeamMemberDefinitions) {
+        member.HeroHealth.CurrentHealth = 100;
+        member.HeroHealth.BattleMaxHealth = 200;
+    }
+    BattleLogic& logic = SetUpAgain(*battle);
+    BattleLog log;
+    logic.SetBattleTransitionHandler(&log);
+    logic.SendInitializeBattleEvents();
+    ASSERT_FALSE(log.Records.empty());
+    for (const SpecialAction& record : log.Records) {
+        for (const SpecialAction& armor : record->SideEffects) {
+            EXPECT_GT(armor->TargetArmorAfterAttack, 0);
+            EXPECT_EQ(armor->TargetHealthAfterAttack, armor->Target->CurrentHealth);
+        }
     }
 }
 
