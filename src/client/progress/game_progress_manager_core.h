@@ -129,6 +129,7 @@ public:
 
     // ---- battles (battle_facade.cpp) ----
 
+    bool IsBattleOnItsWay() const;  // started, but not open yet
     // The battle is stored at once, but may be played only from `onSuccess` on: the server's answer brings its chance.
     void StartPveBattle(const LevelId& levelId, int32_t mainTeamIndex, std::function<void()> onSuccess);
     void StartQuestBattle(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex,
@@ -377,7 +378,6 @@ private:
 
     // battle_facade.cpp
     void StampBattleStart(StartBattleOperation& operation) const;
-    bool IsBattleOnItsWay() const;
     void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess,
                                std::function<void(const std::string&)> onRefused = {});
     void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);

@@ -167,9 +167,10 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
                                        : "";
     if (backgroundId.empty()) backgroundId = battle.TitanBackgroundId;
 
+    // The button goes on telling that something comes until the battle opens.
     const auto finish = [this, onFinished = std::move(onFinished)] {
-        _view->SetPreparingForBattle(false);
         if (Status == ActivityStatus::Active) onFinished();
+        if (!Manager().ProgressManager().IsBattleOnItsWay()) _view->SetPreparingForBattle(false);
     };
     TaskManager::KillAllWithTag(_warmUpTag);
     _view->SetPreparingForBattle(true);

@@ -108,6 +108,7 @@ void PathOfValorActivity::Subscribe() {
             ClaimPendingPointsIfNeeded();
         }),
         game.OnNewChallengeSeasonStartedEvent.Subscribe([this] { _view->UpdateLayout(); }),
+        game.OnContinuationEnded.Subscribe([this] { _view->UpdateRewards(false); }),
         game.OnRenewed.Subscribe([this] { _view->UpdateLayout(); }),
         game.OnProductPurchased.Subscribe([this](const ProductPurchasedEvent&) { _view->UpdateSeasonPassAds(); }),
         _inAppPurchasesManager->OnInAppPurchasesReceived.Subscribe([this] { _view->UpdateSeasonPassAds(); }),

@@ -122,7 +122,10 @@ void PathOfValorMilestoneEntry::SetConfiguration(const Config& config) {
     _claimButton->Owner().SetActive(season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Free, required) ||
                                     season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Premium, required));
     _claimButton->SetInteractable(true);
-    _claimButton->OnClick = [&activity, milestone = config.Milestone] { activity.ClaimMilestone(milestone); };
+    _claimButton->OnClick = [&activity, &button = *_claimButton, milestone = config.Milestone] {
+        activity.ClaimMilestone(milestone);
+        button.SetInteractable(!activity.Manager().ProgressManager().WaitsForContinuation());  // for a chest
+    };
 }
 
 // Each row has the half of the way before its milestone, and the half behind it.

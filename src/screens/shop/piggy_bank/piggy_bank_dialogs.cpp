@@ -23,13 +23,13 @@
 #include "rules/shop/shop_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
-#include "screens/base/base_activity.h"
 #include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/entities/odds.h"
 #include "ui/presentation/entities/openers.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
@@ -75,19 +75,17 @@ void ShowPiggyTipOnce(SimpleTutorialType tip, const char* text, engine::Alignmen
     screens.ShowMessageBox(done, text, engine::Alignment::MiddleCenter, nullptr, anchor, dimmed);
 }
 
-// Nothing else may ask the server for a seed until this one has come. The base lifts the block at its next entry when
-// the answer is lost.
+// The dialog opens at once, and gets its rewards with the server's seed.
 void RecycleStash() {
     ActivityManager& screens = Storefront::Screens();
     if (Storefront::Game().MustWait()) return;
     if (IsStashOnOrder() || Storefront::Piggy().CanClaimTrashBag() != OperationResult::Ok) {
         return screens.ShowLightweightNotification("common.error.generic");
     }
-    screens.Screen<BaseActivity>().PreventCollectButtonClicks = true;
-    Storefront::Game().ClaimPiggyBankTrashBagOperation([&screens](const ClaimPiggyBankTrashBagOperation& claim) {
-        screens.Screen<BaseActivity>().PreventCollectButtonClicks = false;
-        ShowCollectBundleItemsDialog(screens, "piggybank.stash.trash.title", claim.EntitiesReceived,
-                                     [&screens] { OnPiggyBankStashEmptied(screens); });
+    const engine::Handle<CollectBundleItemsDialog> dialog = &ShowCollectBundleItemsDialog(
+        screens, "piggybank.stash.trash.title", {}, [&screens] { OnPiggyBankStashEmptied(screens); });
+    Storefront::Game().ClaimPiggyBankTrashBagOperation([dialog](const ClaimPiggyBankTrashBagOperation& claim) {
+        if (dialog) dialog->RevealRewards(claim.EntitiesReceived, "common.empty");
     });
 }
 

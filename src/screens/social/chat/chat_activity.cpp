@@ -106,8 +106,10 @@ void ChatActivity::Enter() {
 
 void ChatActivity::Subscribe() {
     const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
-    keep(_serverConnector->Chat().OnChatServiceConnectionChanged.Subscribe(
-        [this](bool connected) { _view->OnChatConnectionChanged(connected); }));
+    keep(_serverConnector->Chat().OnChatServiceConnectionChanged.Subscribe([this](bool connected) {
+        _view->OnChatConnectionChanged(connected);
+        if (!connected) _view->OfferAgain(_lineOnItsWay);  // it may be lost
+    }));
     keep(Chat().OnGlobalChatChange.Subscribe([this] {
         if (_channel == ChatChannel::Global) UpdateCurrentChatHistory();
     }));
@@ -143,6 +145,7 @@ void ChatActivity::ChangeCurrentChannel(ChatChannel chatChannel) {
     if (_channelSetUp && chatChannel == _channel) return;
     _channel = chatChannel;
     _channelSetUp = false;
+    _lineOnItsWay.clear();
     _view->ClearHistory();
     if (chatChannel == ChatChannel::Alliance) {
         Chat().AddAllianceMessagesIfNeeded();
@@ -163,6 +166,10 @@ void ChatActivity::UpdateCurrentChatHistory() {
     if (!_channelSetUp) return;
     const bool alliance = _channel == ChatChannel::Alliance;
     const ChatManager::Lines& lines = alliance ? Chat().AllianceChatMessages : Chat().GlobalChatMessages;
+    if (!_lineOnItsWay.empty() && !lines.empty() && lines.back()->Text.Param == TypedText(_lineOnItsWay).Param) {
+        _lineOnItsWay.clear();
+        _view->WithdrawOffer();
+    }
     const bool followsTheLast = Chat().OnlyOneLineIsNew && lines.size() > 1 && !_entries.empty() &&
                                 _entries.back()->Source == lines[lines.size() - 2];
     if (followsTheLast && !Chat().IsMessageBlocked(*lines.back()) && _view->CanAppendTo(_entries.back())) {
@@ -213,14 +220,19 @@ void ChatActivity::UpdateAllianceBadge() {
     _view->SetPendingAllianceMessagesCounter(Chat().GetPendingAllianceMessagesCounter());
 }
 
+TextKey ChatActivity::TypedText(const std::string& message) const {
+    return ChatMessage::TypedText(message, Config().ChatMessageLength);
+}
+
 // The line is shown at once; the server's copy takes its place.
 void ChatActivity::SendChatMessage(const std::string& message) {
     Chat().SendChatMessage(_channel, message);
+    _lineOnItsWay = message;
     const auto own = std::make_shared<ChatMessage>();
     own->MessageType = ChatMessageType::User;
     own->SetSender(_progressManager->GetOwnPlayerData());
     own->ServerTime = GameTime::ServerTimeSeconds();
-    own->Text = ChatMessage::TypedText(message, Config().ChatMessageLength);
+    own->Text = TypedText(message);
     const std::shared_ptr<ChatEntryConfig> entry = MakeEntry(own);
     entry->Source = nullptr;
     _view->AppendMessage(entry);

@@ -72,6 +72,7 @@ private:
     void NextFrameIfOnTop(std::function<void()> action);
     std::shared_ptr<ChatEntryConfig> MakeEntry(const std::shared_ptr<ChatMessage>& message);
     void RebuildEntries();
+    TextKey TypedText(const std::string& message) const;
     void UpdateAllianceChat();
     void UpdateAllianceBadge();
     void ShowFeaturedMessageIfPending();
@@ -88,7 +89,8 @@ private:
     engine::Handle<ChatManager> _chatManager;
     engine::Handle<AllianceManager> _allianceManager;
     std::vector<Subscription> _subscriptions;
-    Entries _entries;  // of the current channel
+    Entries _entries;           // of the current channel
+    std::string _lineOnItsWay;  // to that channel, until the server's copy is there
     ChatChannel _channel = ChatChannel::Global;
     bool _channelSetUp = false;
     bool _muteDialogShown = false;

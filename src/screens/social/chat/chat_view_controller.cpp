@@ -288,6 +288,18 @@ void ChatViewController::OnChatConnectionChanged(bool connected) {
     UpdateNoMessagesLabel();
 }
 
+void ChatViewController::OfferAgain(const std::string& line) {
+    if (line.empty() || !_input->Text().empty()) return;
+    _input->StopEdit();
+    _input->SetText(line);
+    _offered = line;
+}
+
+void ChatViewController::WithdrawOffer() {
+    const std::string offered = std::exchange(_offered, {});
+    if (!offered.empty() && _input->Text() == offered) _input->Reset();
+}
+
 void ChatViewController::UpdateMuteUI(bool muted, int64_t mutedFor) {
     _input->SetEditingEnabled(!muted && (_activity->GlobalChatUnlocked() || _activity->HasAllianceChat()));
     _input->SetPlaceholderKeyOverride(

@@ -44,6 +44,9 @@ public:
     void AppendMessage(const Entry& entry);
 
     void OnChatConnectionChanged(bool connected);
+    // Puts a line that was sent back into the field, unless another one has been begun.
+    void OfferAgain(const std::string& line);
+    void WithdrawOffer();
     void UpdateMuteUI(bool muted, int64_t mutedFor);
     void RefreshChatRoomInfo();
     void RefreshFeaturedMessagePreview();
@@ -89,6 +92,7 @@ private:
 
     std::unique_ptr<List> _list;
     Subscription _tabSwitches;
+    std::string _offered;
     float _keyboardInset = -1;
     bool _connected = false;
     bool _unseenLinesBelow = false;
