@@ -171,8 +171,10 @@ bool HasRoomForOneMore(World& world, const AllianceRecord& alliance) {
 }
 
 void AnswerOldestRequest(World& world, AllianceRecord& alliance) {
-    if (alliance.JoinRequests.empty() || world.Now() < alliance.JoinRequests.front().Time + SecondsToAnswerARequest)
-        return;
+    if (alliance.JoinRequests.empty()) return;
+    const int64_t time = alliance.JoinRequests.front().Time + SecondsToAnswerARequest;
+    if (world.Now() < time) return;
+    const EarlierTime then(world, time);  // whoever has asked and gone comes back as a member
     ServerPlayer* leader = MadeUpLeaderOf(world, alliance);
     ServerPlayer* applicant = world.FindPlayer(alliance.JoinRequests.front().PlayerId);
     if (!applicant) alliance.JoinRequests.erase(alliance.JoinRequests.begin());
@@ -257,8 +259,10 @@ void AddMadeUpAllianceLife(ServerTables& tables) {
     tables.OnTick.push_back([](World& world) {
         EachApart(Alliances::Records(Alliances(world).Existing()), [&](const auto& alliance) {
             AnswerOldestRequest(world, *alliance);
-            if (alliance->NextVisitTime == 0 || world.Now() < alliance->NextVisitTime) return;
-            alliance->NextVisitTime = SendMadeUpVisitor(world, *alliance) ? world.Now() + SecondsBetweenVisits : 0;
+            while (alliance->NextVisitTime != 0 && alliance->NextVisitTime <= world.Now()) {
+                const EarlierTime then(world, alliance->NextVisitTime);
+                alliance->NextVisitTime = SendMadeUpVisitor(world, *alliance) ? world.Now() + SecondsBetweenVisits : 0;
+            }
         });
     });
 }

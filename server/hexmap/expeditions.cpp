@@ -305,7 +305,7 @@ void TendExpeditions(World& world) {
     EachApart(alliances.Existing(), [&](const auto& alliance) {
         if (directory.Find(alliance->Id)) return;
         BeginExpedition(world, *alliance, *due);
-        LetTimePass(world, directory.Records.back());
+        Expedition(world, directory.Records.back()).Controller.Tick();  // the rest is made up for next
     });
 }
 

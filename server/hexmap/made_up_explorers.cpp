@@ -148,6 +148,8 @@ std::vector<ServerPlayer*> ExplorersOf(const World& world, const HexMapState& ma
 // of all alliances.
 void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     const HexMapState& map = *record->Map;
+    // It may have begun meanwhile, and also ended.
+    if (!map.Started && world.Now() >= map.StartTime) Expedition(world, record).Controller.Tick();
     if (!map.Started || map.Finished) return;
     const bool watched = std::ranges::any_of(ExplorersOf(world, map), &ServerPlayer::Online);
     const int64_t pause = watched ? SecondsBetweenWatchedTurns : SecondsBetweenUnwatchedTurns;

@@ -46,7 +46,9 @@ std::shared_ptr<const PvpBattleResult> FightRaid(World& world, ServerPlayer& att
                          *RaidOpponentOf(world, attacker, defender));
 }
 
+// An absence is made up for at its end, when a shield may have run out that was still up then, and more can be taken.
 void Visit(World& world, ServerPlayer& defender, int64_t time) {
+    const EarlierTime then(world, time);
     if (RaidStatusOf(world, defender) != OpponentStatus::Ok) return;
     ServerPlayer* attacker = ChooseRaidRival(world, defender, &ServerPlayer::IsMadeUp);
     if (!attacker) return;

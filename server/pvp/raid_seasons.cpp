@@ -48,13 +48,6 @@ constexpr int64_t SecondsBetweenLooksAtRaid = 5;
 constexpr int64_t SecondsBetweenLooksAtCalendar = 3600;
 constexpr int32_t RaidsAtSeasonStart = 40;  // or the made-up players would all stand at the feet of their tiers
 
-bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
-    return !world.StateOf(player).RaidSeasonState->RewardsCollected &&
-           std::ranges::all_of(player.PendingOperations, [](const auto& pending) {
-               return pending->OperationType() != PendingOperationType::ApplyPvpSeasonRewards;
-           });
-}
-
 SeasonStandings& StandingsOf(World& world, int64_t seasonStart) {
     std::vector<SeasonStandings>& all = world.Shared<RaidSeasonsRecord>().Awaited;
     const auto known = std::ranges::find(all, seasonStart, &SeasonStandings::SeasonStartTime);
@@ -137,6 +130,13 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
 }
 
 }  // namespace
+
+bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
+    return !world.StateOf(player).RaidSeasonState->RewardsCollected &&
+           std::ranges::all_of(player.PendingOperations, [](const auto& pending) {
+               return pending->OperationType() != PendingOperationType::ApplyPvpSeasonRewards;
+           });
+}
 
 void AddRaidSeasons(ServerTables& tables) {
     tables.OnNewRules.push_back([](World& world) {

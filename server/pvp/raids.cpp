@@ -47,7 +47,8 @@ bool MovesTrophies(World& world, ServerPlayer& player, int64_t time, int64_t sec
     const RaidSeasonDefinition* season = raids.GetCurrentSeason(time);
     if (!season || season->StartTime() != RaidSeasonOf(world, player))
         return TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
-    return time <= season->EndTime() - raids.RaidSeasonCooldownPeriod + secondsIntoBreak;
+    return AwaitsSeasonRewards(world, player) &&
+           time <= season->EndTime() - raids.RaidSeasonCooldownPeriod + secondsIntoBreak;
 }
 
 bool HasTrophiesAtStake(World& world, ServerPlayer& player) { return MovesTrophies(world, player, world.Now(), -1); }

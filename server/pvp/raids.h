@@ -25,6 +25,7 @@ std::optional<AllianceSummary> AllianceSummaryOf(World& world, const ServerPlaye
 std::shared_ptr<OpponentData> DefenderOf(World& world, ServerPlayer& player, const TeamDefinition& team);
 // Its start, by the newest rules: they may have moved it since he joined.
 int64_t RaidSeasonOf(World& world, ServerPlayer& player);
+bool AwaitsSeasonRewards(World& world, ServerPlayer& player);  // else the one that he has joined is settled
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player);
 // With what is at stake. The defender's status must be Ok.
 std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacker, ServerPlayer& defender);

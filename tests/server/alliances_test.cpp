@@ -275,7 +275,18 @@ TEST_F(AlliancesTest, MadeUpPlayersAnswerRequestsAndVisitANewAlliance) {
     _clock += 60;
     _server->Tick();
     EXPECT_EQ(RankOf(applicant), Member);
-    EXPECT_EQ(All().Of(Stored(founder))->Members.size(), 2u);
+    const std::vector<MemberRecord>& larks = All().Of(Stored(founder))->Members;
+    EXPECT_EQ(larks.size(), 2u);
+
+    // The server stands still with the closed game: whoever has asked and gone is a member since then.
+    TestPlayer& hasty = NewPlayer();
+    EXPECT_EQ(Ask(hasty, To<RequestJoinAllianceRequest>(3)), "");
+    const int64_t askedAt = _clock;
+    _clock += 3 * 86'400;
+    _server->Tick();
+    EXPECT_LT(Present(All().MembershipOf(Stored(hasty))).JoinedAt, askedAt + 60);
+    EXPECT_GT(larks.size(), 3u);
+    EXPECT_LT(larks.back().JoinedAt, askedAt + 3600);
 }
 
 }  // namespace

@@ -30,6 +30,7 @@
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_operations.h"
 #include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/battle/battle_clock.h"
@@ -204,6 +205,35 @@ TEST_F(BattlesAtTheServer, WhoIsShieldedIsPassedOverWhenEverybodyWasOffered) {
     Server.World().Remake(first,
                           [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
     EXPECT_EQ(findNext(), second);
+}
+
+TEST_F(BattlesAtTheServer, WhoIsAwayIsRaidedOnlyAfterHisShieldHasRunOut) {
+    AddVeteran();
+    Server.Command("player veteran");
+    TestPlayer player(Server, Now);
+    BattlingState& battling = *player.State->Battling;
+    player.Do(std::make_shared<RequestOpponentOperation>());
+    battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*player.Results.back()).Data;
+    player.Do(std::make_shared<StartPvpBattleOperation>());
+    battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*player.Results.at(0)).Random);
+    player.Do(std::make_shared<FinishBattleOperation>());
+
+    const auto shield = std::make_shared<PurchaseProductOperation>();
+    shield->ProductId = "pvp_shield_day";
+    player.Do(shield);
+    const int64_t shieldEnd = Now + 86'400;
+    Now += 30 * 3600;
+    player.Connect(Server);
+    const auto& players = Server.World().Players();
+    const ServerPlayer& known = **std::ranges::find(players, player.DeviceId, &ServerPlayer::DeviceId);
+    int32_t defences = 0;
+    for (const auto& pending : known.PendingOperations) {
+        const auto* raid = dynamic_cast<const ApplyPvpBattleResultOperation*>(pending.get());
+        if (!raid || !raid->Result->IsDefense) continue;
+        EXPECT_GE(raid->Result->ServerTime, shieldEnd);
+        defences++;
+    }
+    EXPECT_EQ(defences, 2);
 }
 
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {

@@ -50,7 +50,7 @@ void QuestManager::Initialize() {
     _subscriptions.push_back(AppFlow::CollectReminders.Subscribe([this](std::vector<Reminder>* reminders) {
         const int64_t delay =
             _specialQuestPreview ? _specialQuestPreview->StartTime - GameTime::ServerTimeSeconds() : 0;
-        if (delay <= 0) return;
+        if (delay <= 0 || !FeatureAvailable()) return;
         const TextKey name = Language::GetQuestNameKey(_specialQuestPreview->QuestLineId);
         reminders->push_back({{"notifications.specialquest", name}, delay});
     }));

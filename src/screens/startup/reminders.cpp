@@ -1,7 +1,10 @@
 #include "screens/startup/reminders.h"
 
+#include <algorithm>
+
 #include "client/content/localisation/language_keys.h"
 #include "client/services/feature_status.h"
+#include "core/time/game_time.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
@@ -26,8 +29,9 @@ void RemindIfLater(std::vector<Reminder>& reminders, TextKey text, int64_t secon
 
 void RemindOfBuildings(std::vector<Reminder>& reminders, const BaseState& base) {
     for (const BuildingType type : {BuildingType::Forge, BuildingType::TrainingCamp, BuildingType::Weaponsmith}) {
+        const char* const key = type == BuildingType::Forge ? "notifications.forge" : "notifications.training";
         for (const BuildingState* building : base.GetBuildings(type, false)) {
-            RemindIfLater(reminders, type == BuildingType::Forge ? "notifications.forge" : "notifications.training",
+            RemindIfLater(reminders, {key, TextKey(Language::GetBuildingNameKey(type))},
                           building->As<ProductionState>()->ActionTimer().SecondsLeft(),
                           MinimumSecondsForTrivialNotifications);
         }
@@ -75,7 +79,6 @@ void RemindOfHexMapEnergy(std::vector<Reminder>& reminders, const GameProgress& 
 
 std::vector<Reminder> RemindersOf(const GameProgress& progress) {
     std::vector<Reminder> reminders;
-    for (const int64_t days : {3, 7, 14}) reminders.push_back({"notifications.comeback", days * 86400});
     if (progress.PveEnergy.GetCurrentAmount() <= LowEnergy) {
         reminders.push_back({"notifications.pveenergy", progress.PveEnergy.GetSecondsUntilFull()});
     }
@@ -84,6 +87,13 @@ std::vector<Reminder> RemindersOf(const GameProgress& progress) {
                   MinimumSecondsForImportantNotifications);
     RemindOfCalendar(reminders, progress);
     RemindOfHexMapEnergy(reminders, progress);
+
+    // The state's clock stands while the app connects, and who then puts it away may have been gone for a night.
+    const int64_t behind = std::max<int64_t>(0, GameTime::ServerTimeSeconds() - progress.Time);
+    for (Reminder& reminder : reminders) reminder.DelaySeconds -= behind;
+    std::erase_if(reminders, [](const Reminder& reminder) { return reminder.DelaySeconds <= 0; });
+
+    for (const int64_t days : {3, 7, 14}) reminders.push_back({"notifications.comeback", days * 86400});
     return reminders;
 }
 

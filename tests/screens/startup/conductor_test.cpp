@@ -107,15 +107,19 @@ TEST_F(ConductorTest, WhoseAccountIsGoneMayBeginAnew) {
 }
 
 TEST_F(ConductorTest, ALongPauseBeginsANewSession) {
-    std::vector<int64_t> comebacks;
+    std::vector<int64_t> comebacks, legends;
     const Subscription scheduled = AppFlow::ScheduleNotification.Subscribe([&](const Reminder& reminder) {
         if (reminder.Text.Id == "notifications.comeback") comebacks.push_back(reminder.DelaySeconds);
+        if (reminder.Text.Id == "notifications.global.event.legends") legends.push_back(reminder.DelaySeconds);
     });
     _game->Pause(900);
     EXPECT_EQ(Top(), "Base");
     EXPECT_EQ(comebacks, (std::vector<int64_t>{259200, 604800, 1209600}));
     _game->Pause(900.1);
     EXPECT_EQ(Top(), "Reconnect");
+    _game->Pause(1);  // before it has connected
+    ASSERT_EQ(legends.size(), 3u);
+    EXPECT_NEAR(legends[2], legends[1] - 900, 2);
     Play("expect started");
 }
 

@@ -49,10 +49,21 @@ void RaidsActivity::Enter() {
         FollowSeasons();
     });
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        TakeRaidResults();
         FollowSeasons();
         if (Status == ActivityStatus::Active && Manager().ProgressManager().HasValidGameProgress())
             ShowDefenseResultsIfNeeded(Manager());
     });
+}
+
+// Whoever comes here at once has not been told at the base. The opponent's trophies at stake are reckoned from them.
+void RaidsActivity::TakeRaidResults() {
+    GameProgressManager& game = Manager().ProgressManager();
+    if (Status != ActivityStatus::Active || !game.CanModifyProgress()) return;
+    game.ApplyMatchingPendingOperations([](const PendingOperation& pending) {
+        return pending.OperationType() == PendingOperationType::ApplyPvpBattleResult;
+    });
+    _view->RefreshTrophies();
 }
 
 // A season or a tournament may end, and the next begin, while the page is open. One dialog comes after the other.

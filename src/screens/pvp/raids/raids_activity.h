@@ -36,6 +36,7 @@ public:
 
 private:
     const GameProgress& Progress();
+    void TakeRaidResults();
     void FollowSeasons();
     bool RefusesRegistration();  // and tells why
     void SendRaidTournamentRegistration(const TeamDefinition& bestTeam);

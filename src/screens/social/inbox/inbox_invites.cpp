@@ -89,9 +89,10 @@ void InboxActivity::RequestInviteSenderIfNeeded() {
 }
 
 void InboxActivity::ValidateInviteCode(std::string inviteCode) {
-    const std::string prefix = InviteLink(InviteRules().InviteUrl, "");  // a pasted link works like its code
-    for (size_t at = 0; !prefix.empty() && (at = inviteCode.find(prefix, at)) != std::string::npos;)
-        inviteCode.erase(at, prefix.size());
+    // A pasted link works like its code, and so does the whole message, which ends with it.
+    const std::string prefix = InviteLink(InviteRules().InviteUrl, "");
+    const size_t at = prefix.empty() ? std::string::npos : inviteCode.rfind(prefix);
+    if (at != std::string::npos) inviteCode.erase(0, at + prefix.size());
     inviteCode = WithoutOuterWhiteSpace(inviteCode);
     ValidationInProgress = true;
     _view->UpdateManualInviteValidationObjects();
