@@ -127,6 +127,9 @@ void World::StartClock() {
     }
     KeepClockSteady();
     const int64_t offset = ClockOffset;
+    // A machine without a battery may begin in 1970 until the network sets its clock. No calendar reaches back there.
+    constexpr int64_t EarliestTime = 366 * 86'400;
+    ClockOffset = std::max(ClockOffset, EarliestTime - _settings.Now());
     for (const auto& player : _players) KeepClockAfter(*player);
     clock.MadeUpFor += ClockOffset - offset;
 }

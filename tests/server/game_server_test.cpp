@@ -14,6 +14,7 @@
 #include "core/support/errors.h"
 #include "core/support/files.h"
 #include "net/messages/messages.h"
+#include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
@@ -657,6 +658,22 @@ TEST_F(GameServerTest, AClockThatIsOftenSetGivesItsTimeOnce) {
             }
         }
     }
+}
+
+// It stands in 1970 until the network sets it.
+TEST_F(GameServerTest, AMachineWhoseClockHasNoBatteryCanBePlayedOn) {
+    Server.reset();
+    std::filesystem::remove_all(Folder.Path);
+    const int64_t today = std::exchange(Clock, -946'684'800);
+    Uptime = [] { return 60; };
+    BootId = "1";
+    Start();
+    Player player(*Server, Clock);
+    player.Send(GetActiveQuestsRequest());
+    EXPECT_THAT(player.Frames, ElementsAre("GetActiveQuestsResponse"));
+    Clock = today;
+    Server->Tick();
+    EXPECT_EQ(Server->World().Now(), today);
 }
 
 TEST_F(GameServerTest, WhoHasLostHisCredentialsGetsNewOnesFromTheServerInHisFolderAlone) {

@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <thread>
+#include <vector>
 
 #include <SDL.h>
 
@@ -255,6 +256,12 @@ void SaveSecrets(const Secrets& secrets) {
 // Empty for a new player only: what is there but cannot be read now must not be replaced by a new one's.
 Secrets LoadSecrets() {
     std::exception_ptr unreadable;
+    std::vector<std::string> damaged;
+    size_t locked = 0;
+    const auto putDamagedAside = [&damaged] {
+        for (const std::string& path : damaged)
+            EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
+    };
     for (const char* file : ProtectedFiles) {
         const std::string path = Folders::Private() + file;
         std::optional<std::string> content;
@@ -265,6 +272,7 @@ Secrets LoadSecrets() {
         }
         if (!content) continue;
         if (const std::optional<Secrets> secrets = ReadSecrets(*content)) {
+            putDamagedAside();
             const bool isClear = !content->starts_with(KeyInFile) && !content->starts_with(KeyInKeyring);
             const bool isCopy = file != ProtectedFiles[0];
             if (isCopy && unreadable) PutAside(Folders::Private() + ProtectedFiles[0]);
@@ -281,8 +289,16 @@ Secrets LoadSecrets() {
                 Folders::Private() + "/protected*"));
             continue;
         }
-        EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
+        damaged.push_back(path);
+        locked += content->starts_with(KeyInFile);
     }
+    // Hardly both are damaged: the folder comes from another computer, and may go back there.
+    if (locked == std::size(ProtectedFiles))
+        throw KeyOutOfReachException("Your login is guarded by another key than " + KeyPath() +
+                                     ", as on the computer where you played last. Put that one there and start the "
+                                     "game again.\nIf it is gone for good, remove " +
+                                     Folders::Private() + "/protected*");
+    putDamagedAside();
     if (unreadable) std::rethrow_exception(unreadable);
     ReadFileKey();  // a new player's credentials could not be stored when it cannot be read
     return {};
@@ -324,6 +340,7 @@ void ProtectedStorage::Set(std::string_view key, std::string_view value) {
 
 void ProtectedStorage::SetAside() {
     for (const char* file : ProtectedFiles) PutAside(Folders::Private() + file);
+    if (!KeyringKey) return;  // it was not the keyring that had no key
     KeyringKey = "";
     RememberRefusal();
 }

@@ -280,8 +280,17 @@ void TutorialTracker::OnActivityChanged(Activity* screen) {
     SetCurrentHandler(screen);
     if (!CurrentHandler()) return;
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
-        if (!_currentTutorialStepChecked && CurrentHandler()) CheckCurrentStep();
+        if (_currentTutorialStepChecked || !CurrentHandler()) return;
+        HasMissedBattle() ? SkipUntilStep({}) : CheckCurrentStep();
     });
+}
+
+// The battle that the step is for was given up, or is over: nothing else would ever answer it. From the team's screen it
+// may still begin.
+bool TutorialTracker::HasMissedBattle() const {
+    return ActiveStep() && ActiveStep()->Type == StoryStepType::PveBattle &&
+           Tutorials().CurrentTutorialType != TutorialType::Onboarding &&
+           ActivityManager::NameOf(_activityManager->CurrentActivity()) != "TeamEditing";
 }
 
 // ---- tips, and the usual requests ----

@@ -123,6 +123,7 @@ private:
     void TrackOnboardingStep(const StoryStep& step);
     void ConcludeFlow(TutorialType flow);
     void OnActivityChanged(Activity* screen);
+    bool HasMissedBattle() const;
     ITutorialHandler* CurrentHandler() const;
     void CheckCurrentStep();
     bool ShowStory(const StoryStep& step);

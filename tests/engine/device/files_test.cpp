@@ -171,6 +171,25 @@ TEST(ProtectedStorage, NeverTakesWhatItCannotReadForANewPlayer) {
     unsetenv("XDG_STATE_HOME");
 }
 
+TEST(ProtectedStorage, OutlivesAStayOnAnotherComputer) {
+    const TemporaryFolder folder;
+    const auto goTo = [&](const std::string& home) { setenv("XDG_STATE_HOME", (folder / home).c_str(), 1); };
+    goTo("home");
+    ProtectedStorage::Set("id", "42");
+    goTo("abroad");
+    EXPECT_THROW(ProtectedStorage::Get("id"), KeyOutOfReachException);
+    goTo("home");
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");
+
+    // Whoever can do without goes on, and may still be asked for a keyring.
+    goTo("abroad");
+    ProtectedStorage::SetAside();
+    ProtectedStorage::Set("id", "43");
+    EXPECT_EQ(ProtectedStorage::Get("id"), "43");
+    EXPECT_FALSE(std::filesystem::exists(folder / "abroad/morvik/key.refused"));
+    unsetenv("XDG_STATE_HOME");
+}
+
 // A player's own folder on a desktop whose keyring has yet to be made. The desktop's question stays open until the
 // player answers it.
 class Desktop {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
@@ -414,8 +415,9 @@ void MapViewController::CreateLevelButtons(WorldProvinceView& view, const Provin
     }
 }
 
+// In reverse: the pool gives out first what came last, so each level gets its own pin again. A lesson may point at it.
 void MapViewController::RemoveLevelButtons() {
-    for (const auto& pin : std::exchange(_levelButtons, {})) {
+    for (const auto& pin : std::exchange(_levelButtons, {}) | std::views::reverse) {
         if (pin) PoolManager::ReturnToPool(&pin->Owner(), _levelButtonTemplate->Root());
     }
     for (const auto& dot : std::exchange(_mapDots, {})) PoolManager::ReturnToPool(dot.Get(), _dot->Root());

@@ -123,9 +123,12 @@ void UkAgeGateDialog::SelectAge(std::optional<AgeGroup> ageGroup) {
 
 void UkAgeGateDialog::Continue() {
     if (!_ageGroup) return Logging::LogWarning("UkAgeGate continue button clicked, but age was not selected!");
-    engine::Preferences::Current().SetString(AnswerTimeKey(), std::to_string(GameTime::ServerTimeSeconds()));
+    const bool isAdult = _ageGroup != AgeGroup::Under18;
+    // An adult whose answer never reaches the server is asked again, and need not wait for it.
+    if (!isAdult)
+        engine::Preferences::Current().SetString(AnswerTimeKey(), std::to_string(GameTime::ServerTimeSeconds()));
     const auto goOn = _continueAction;  // it closes this dialog
-    goOn(_ageGroup != AgeGroup::Under18);
+    goOn(isAdult);
 }
 
 // ---- the wait ----

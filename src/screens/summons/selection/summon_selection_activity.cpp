@@ -124,9 +124,10 @@ void SummonSelectionActivity::CollectChestsSoon() {
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectUnclaimedLotteryChestsIfNeeded(); });
 }
 
-// One at a time: the next follows when its dialog is closed and the screen resumes.
+// One at a time: the next follows when its dialog is closed and the screen resumes. Over a lesson nobody could open it.
 void SummonSelectionActivity::CollectUnclaimedLotteryChestsIfNeeded() {
-    if (Status != ActivityStatus::Active || !ProgressManager().CanModifyProgress()) return;
+    if (Status != ActivityStatus::Active || Manager().IsTutorialRunning() || !ProgressManager().CanModifyProgress())
+        return;
     using enum ScheduledLotteryType;
     for (const auto type :
          {Normal, Mercenary, Masterwork, Zombie, AllianceOps, Season2, MonsterIsland, Music, Costume, Legends}) {
