@@ -14,7 +14,7 @@ void GameProgressManagerCore::ValidateInviteCode(const std::string& inviteCode, 
     operation->ManualValidation = manualValidation;
     Apply(std::move(operation), [this](const std::shared_ptr<OperationResponse>& response) {
         const auto* const answer = dynamic_cast<const ValidateInviteResponse*>(response.get());
-        if (!answer) return;
+        if (!answer || _progressBroken) return;  // the server's state brings it
         ViralityState& invites = *LiveProgress()->Virality;
         invites.InvitedBy = answer->InviteSenderId;
         invites.InviteValidationState = answer->ValidationState;

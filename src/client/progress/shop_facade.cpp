@@ -2,10 +2,12 @@
 
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/build_info.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/model/items/item_operations.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/shop/rewards/video_ad_operation.h"
 #include "rules/shop/shop_operations.h"
+#include "rules/state/game_progress.h"
 
 // Purchases, offers, summons and the rewards of passes.
 
@@ -110,7 +112,10 @@ void GameProgressManagerCore::CollectBonusLotteryChestRewards(
     DoOperationWithContinuation(std::move(operation), std::move(onSuccess));
 }
 
-void GameProgressManagerCore::DisablePvpShield() { Apply(std::make_shared<DisablePvpShieldOperation>()); }
+void GameProgressManagerCore::DisablePvpShield() {
+    // It may have run out while the player was asked.
+    if (CurrentProgress().Battling->PvpShield().ShieldEnabled()) Apply(std::make_shared<DisablePvpShieldOperation>());
+}
 
 void GameProgressManagerCore::ChoosePiggyBankBagItem(int32_t bagIndex, int32_t itemIndex) {
     auto operation = std::make_shared<ChoosePiggyBankBagItemOperation>();

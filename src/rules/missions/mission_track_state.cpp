@@ -121,7 +121,8 @@ const MissionTrackState::TrackTable& ChallengeSeasonMissionTrackState::MissionTr
 }
 
 const MissionDefinition* ChallengeSeasonMissionTrackState::ToBeCollectedMissionDefinition() const {
-    if (!CanCollect()) return MissionAt(ToBeCollectedIndex);
+    // Other servers pay for no mission that has left the rules.
+    if (!CanCollect() || !Present(_progress).Config->HouseRules) return MissionAt(ToBeCollectedIndex);
     const auto* const track = EntryOrLast(MissionTracks(), Id);
     return track && !(*track)->Missions.empty() ? &RowOrLast((*track)->Missions, ToBeCollectedIndex) : nullptr;
 }

@@ -67,8 +67,9 @@ int64_t PvpEventState::StartNow(int64_t formerStart) const {
 
 const PvpEventDefinition* PvpEventState::ActiveEvent() const {
     const PvpEventDefinition* const event = Tournaments().GetLastStartedEvent(_progress->Time);
-    const bool takesPart = event && event->StartTime() == RegisteredEventStartTime;
-    return takesPart || Tournaments().PvpEventsEnabled ? event : nullptr;
+    // By the common rules it is over at once when it is switched off.
+    const bool goesOn = _progress->Config->HouseRules && event && event->StartTime() == RegisteredEventStartTime;
+    return goesOn || Tournaments().PvpEventsEnabled ? event : nullptr;
 }
 
 int64_t PvpEventState::ActiveEventStartTime() const { return ActiveEvent() ? ActiveEvent()->StartTime() : 0; }
@@ -103,7 +104,7 @@ bool PvpEventState::IsRegisteredForCurrentEvent() const {
 bool PvpEventState::IsEnabled() const { return Tournaments().PvpEventsEnabled || IsRegisteredForCurrentEvent(); }
 
 bool PvpEventState::CanSeeTournament() const {
-    return IsRegisteredForCurrentEvent() ||
+    return (_progress->Config->HouseRules && IsRegisteredForCurrentEvent()) ||
            _progress->Progression->XpLevel >= Tournaments().PvpEventsXpLevelRequirement;
 }
 
@@ -159,6 +160,7 @@ void PvpEventState::ContinueEvent() {
 }
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
+    GLH::Assert(_progress->Config->HouseRules || operation.LootTier < std::ssize(Tournaments().Rewards));
     const DynamicEventRewards& reward = RowOrLast(Tournaments().Rewards, operation.LootTier);
     if (StartNow(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);

@@ -157,6 +157,8 @@ void RaidSeasonState::OnSeasonStarted() {
 void RaidSeasonState::ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPendingOperation& operation) {
     GLH::Assert(!RewardsCollected);
     const RaidsConfiguration& raids = Raids();
+    GLH::Assert(_progress->Config->HouseRules || operation.Ranking < 1 ||
+                raids.RaidSeasonRankingRewards.ContainsKey(SeasonRewardId));
     const RaidTierConfiguration& tier = GLH::Resolve(CurrentRewardTier(), raids.RaidTiers);
     operation.RankingRewardsReceived.clear();
     const auto* const byRank = EntryOrLast(raids.RaidSeasonRankingRewards, SeasonRewardId);

@@ -110,6 +110,7 @@ void BaseActivity::Subscribe() {
     keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnFoodChanged.Subscribe([this](const FoodChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnRenewed.Subscribe([this] { _view->UpdateAllUpgradeIndicators(); }));
+    keep(manager.OnContinuationEnded.Subscribe([this] { PreventCollectButtonClicks = false; }));
     keep(manager.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
         if (reason != UpdateProgressReason::NotChanged) _view->OnProgressReplaced();
     }));

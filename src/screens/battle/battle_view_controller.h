@@ -435,7 +435,8 @@ private:
     int32_t _resourcesRewarded = 0, _assassinBadgesRewarded = 0;
     int32_t _lastBattleSecondsLeft = 0;  // 0 stops the timer
     int64_t _lastBattleTimeFractions = -1;
-    int32_t _turnCount = 0;  // of this wave
+    int32_t _turnCount = 0;   // of this wave
+    int32_t _turnsShown = 0;  // of the battle; mana that still flies belongs to one
     Vector2 _specialTitleSize;
     int32_t _fadeCount = 0;
 

@@ -252,12 +252,14 @@ void OptionsViewController::RefreshDataSharing() {
 }
 
 void OptionsViewController::RefreshLanguage() {
-    LanguagePickerDialog::SetLanguageButtonContents(*_languagePickerButton, Language::Current());
+    _language = Language::Current();
+    LanguagePickerDialog::SetLanguageButtonContents(*_languagePickerButton, _language);
 }
 
 void OptionsViewController::OnLanguageChanged() {
+    if (_language == Language::Current()) return;  // only its texts or letters are new
     RefreshLanguage();
-    UserSettings::SetChatLanguage(Language::Current());
+    UserSettings::SetChatLanguage(_language);
     _activity->Manager().Connector().Chat().ReconnectChatService("language_change", true);
 }
 

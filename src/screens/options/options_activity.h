@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "rules/state/language_type.h"
 #include "ui/stack/activity.h"
 
 namespace morvik {
@@ -46,6 +47,7 @@ private:
     engine::Handle<GenericButton> _supportButton, _announcementsButton, _reportBugButton, _shareIdeaButton;
     engine::Handle<GenericButton> _blockedPlayersButton, _recentActivityButton, _deleteAccount;
     engine::Handle<GenericButton> _privacyPolicyButton, _termsButton, _ccpaButton, _tcfConsentButton;
+    LanguageType _language = LanguageType::Undefined;
     std::vector<Subscription> _subscriptions;
 
     COMPONENT(OptionsViewController, engine::Component)

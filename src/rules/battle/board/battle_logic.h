@@ -141,7 +141,7 @@ public:
 
     int32_t TotalWaves() const { return static_cast<int32_t>(EnemyWaves.size()); }
     int32_t TurnsLeft() const { return _currentMaxTurns - CurrentTurn; }
-    int32_t TurnsOfRevive() const;  // that it would add; below 0 after many kills
+    int32_t TurnsOfRevive() const;  // that it would add
     bool OutOfTurns() const { return _currentMaxTurns >= 1 && CurrentTurn >= _currentMaxTurns; }
     bool IsBattleFinished() const { return !AreHeroesAlive() || !EnemiesAliveAnywhere() || OutOfTurns(); }
     // A ghost counts as alive in these, and so does a horde that is still to come.

@@ -245,7 +245,9 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     const QuestLineConfiguration* configuration = GetConfiguration(score.ActiveQuestLineId);
     // The server's word must not end the session: a score for a quest that is not there is passed over.
     if (!line.Scores) line.Scores.emplace();
-    if (configuration) line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
+    // New rules may have added it. What the state holds else stays as it is: other servers hash the same.
+    if (configuration && score.QuestIndex >= std::ssize(*line.Scores))
+        line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
     if (score.QuestIndex < 0 || score.QuestIndex >= std::ssize(*line.Scores)) return total;
 
     const int32_t best = line.GetScore(score.QuestIndex);

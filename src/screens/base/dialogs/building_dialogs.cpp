@@ -116,8 +116,8 @@ TextKey WhatStrongholdOpens(const GameProgress& progress, int32_t level) {
     const BaseConfiguration& base = *progress.Config->Base;
     std::vector<TextKey> news;
     for (const BuildingConfiguration& kind : base.Buildings.Values()) {
-        if (kind.GetRequiredStrongholdLevelForNext(level - 1) != level || !base.AdvancedBuildingEnabled(kind.Type))
-            continue;
+        const bool exists = base.AdvancedBuildingEnabled(kind.Type) && !progress.Base->IsBuildingDisabled(kind.Type);
+        if (!exists || kind.GetRequiredStrongholdLevelForNext(level - 1) != level) continue;
         const TextKey name = Language::GetBuildingNameKey(kind.Type);
         const bool first = kind.GetRequiredStrongholdLevel() == level;
         news.push_back(first ? name : TextKey::Format("base.upgrade.onemore", name));

@@ -5,6 +5,7 @@
 #include "client/services/user_settings.h"
 #include "core/time/game_time.h"
 #include "engine/device/engine_log.h"
+#include "rules/battle/board/records/battle_action.h"
 #include "rules/battle/modes/pvp_battle.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/battle/modes/titan_battle_result.h"
@@ -71,7 +72,8 @@ const char* FleeMessageKey(BattleType battleType) {
 }  // namespace
 
 void BattleActivity::QueueEnding() {
-    if (IsEventBattle() && !HasPlayerWon() && !IsEventOver(CurrentProgress(), BattleData())) {
+    if (IsEventBattle() && !HasPlayerWon() && !IsEventOver(CurrentProgress(), BattleData()) &&
+        Logic().CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok) {
         _routineQueue.AddRoutine("ContinueWithGems", ContinueWithGems());
     } else {
         _routineQueue.AddRoutine("BattleFinished", _view->OnBattleFinished());

@@ -42,6 +42,7 @@ Routine LungeAfter(float warmUp, engine::Handle<Enemy> enemy) {
 Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<EnemyAttackInfo> attacks,
                                                  HeroList heroes) {
     _turnCount++;
+    _turnsShown++;
     co_yield TaskManager::WaitForTagToFinish(_fireWeaponsTag, "WaitForWeapons", WaitTimeout, true);
     co_yield TaskManager::WaitForTagToFinish(_heroActionTag, "WaitingForHeroActions", WaitTimeout, true);
     ClearShownMinionEffects();
@@ -68,7 +69,7 @@ Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<
         view.SetMana(enemy->CurrentMana);
         if (TitanEnemy* titan = view.Get<TitanEnemy>()) titan->UpdateWeakPoint();
     }
-    for (const HeroInstance* hero : heroes) At(_heroes, hero->Index)->SetMana(hero->CurrentMana, _turnCount);
+    for (const HeroInstance* hero : heroes) At(_heroes, hero->Index)->SetMana(hero->CurrentMana, _turnsShown);
     UpdateBlessingsIfNeeded();
     _infoPanel->Refresh();
     UpdateStagePropertyTurnCounter();

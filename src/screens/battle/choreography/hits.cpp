@@ -112,7 +112,8 @@ void BattleViewController::AnimateEnemyDeath(Enemy& enemy, bool markedForRevive)
         }
         return;
     }
-    if (!_activity->HasLoot() || instance.IsGhost()) return;
+    // Who gets up again pays when he falls for good. By the rules he may have got up already.
+    if (!_activity->HasLoot() || markedForRevive || instance.IsGhost()) return;
 
     const int32_t amount = LootOf(instance);
     if (amount > 0) DropLoot(enemy, amount, false);

@@ -49,7 +49,7 @@ Routine BattleViewController::UseItem(std::string itemId, int32_t currentAmount,
 
 Routine BattleViewController::ReviveHeroes(SpecialActions specialActions) {
     co_yield WaitForUnscaledSeconds(1.2f);
-    _concluded = _finalSequenceStarted = false;
+    _concluded = _finalSequenceStarted = _finalAnimationStarted = false;
     _fleeButton->SetInteractable(true);
     _autoplayButton->SetInteractable(true);
     for (Hero* hero : BattleHeroes()) hero->PreventManaPulse = false;

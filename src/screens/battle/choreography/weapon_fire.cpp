@@ -113,7 +113,7 @@ WeaponProjectile& BattleViewController::InstantiateProjectile(const WeaponAttack
 }
 
 Routine BattleViewController::FireWeaponsTask(std::vector<Handle<WeaponProjectile>> flyingProjectiles) {
-    const int32_t turn = _turnCount;
+    const int32_t turn = _turnsShown;
     float speed = 0;  // of the volley, raised once for each shot: a larger volley is faster
     const auto fly = [&](const Handle<WeaponProjectile>& projectile) {
         if (!projectile) return true;
@@ -219,6 +219,7 @@ void BattleViewController::AnimateManaParticles(float duration, const SpecialAct
     ReturnToPoolDelayed(EmitDuration + duration, particles, from);
 
     const auto arrive = [this, hero, action, turn] {
+        if (_finalAnimationStarted) return;  // nobody is called to cast any more
         hero->SetMana(*action, turn);
         EnableHeroSpecialsIfNeeded();
     };

@@ -63,7 +63,7 @@ int32_t BattleViewController::LootOf(const EnemyInstance& enemy) {
 }
 
 void BattleViewController::UpdateSecondsLeftTimer() {
-    if (_lastBattleSecondsLeft < 1) return;
+    if (_lastBattleSecondsLeft < 1 || _finalSequenceStarted) return;  // no ticking below the victory
     const int32_t seconds = _activity->BattleSecondsLeft();
     if (std::exchange(_lastBattleSecondsLeft, seconds) == seconds) return;
 
@@ -124,7 +124,12 @@ BattleSlider& BattleViewController::HordeSlider() const {
 
 void BattleViewController::UpdateHordeEnemiesKilledCounter() {
     if (_activity->TotalHordeEnemiesCount() < 0) return;
-    const int32_t left = _activity->TotalHordeEnemiesCount() - _activity->EnemiesKilledCount();
+    // The rules have played the whole turn: who has yet to fall on the screen is still left.
+    const auto isToFall = [](const Handle<Enemy>& enemy) {
+        return !enemy->MarkedAsDead && !enemy->IsAlive() && !enemy->Instance().IsGhost();
+    };
+    const int32_t left = _activity->TotalHordeEnemiesCount() - _activity->EnemiesKilledCount() +
+                         static_cast<int32_t>(std::ranges::count_if(_enemies, isToFall));
     HordeSlider().UpdateCounter(left);
     HordeSlider().UpdateBattleSlider(left);
 }
@@ -168,7 +173,7 @@ void BattleViewController::UpdateHeroLowHealthIfNeeded() {
 
 void BattleViewController::ConfigureLevelPropertyElements() {
     UiTools::DestroyViews(_propertyButtons);
-    _turnCount = 0;
+    _turnCount = _activity->Logic().TurnCountForCurrentWave;  // a battle that is resumed has some behind it
     _resourcesCollected->Owner().SetActive(_activity->HasLoot());
     _battleSlider->Owner().SetActive(false);
     _hordeSliderBesideSpecial->Owner().SetActive(false);

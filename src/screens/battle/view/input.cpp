@@ -128,7 +128,7 @@ void BattleViewController::OnSelectHeroSpecial(Hero& hero) {
     const auto& instance = static_cast<const HeroInstance&>(*hero.CharacterInstance);
     if (!instance.CanUseSpecial()) {
         hero.OnClick = nullptr;
-        hero.SetMana(instance.CurrentMana, _turnCount);
+        hero.SetMana(instance.CurrentMana, _turnsShown);
         if (instance.CurrentMana < instance.MaxMana) return;
         if (instance.HasStatusEffect(StatusEffectType::Silence)) return ShowHeroNotification(hero, "battle.silenced");
         if (instance.HasStatusEffect(StatusEffectType::SpellSlay)) ShowHeroNotification(hero, "battle.possessed");

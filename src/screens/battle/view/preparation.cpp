@@ -216,7 +216,7 @@ void BattleViewController::OnFrame() {
 void BattleViewController::Prepare(morvik::BattleActivity& activity) {
     _activity = activity;
     _concluded = _finalSequenceStarted = _finalAnimationStarted = _lastMoveWasInvalidSwitch = _glowing = false;
-    _fadeCount = 0;
+    _fadeCount = _turnsShown = 0;
     DamageText::ForgetRising();
     const Vector2 board = _elementsGrid->Transform().Size();
     _gridElementSize = {board.x / BattleLogic::Columns, board.y / BattleLogic::Rows};

@@ -112,7 +112,7 @@ void BattleViewController::AnnounceWave() {
 }
 
 Routine BattleViewController::ShowWaveText(bool hasBoss, bool isTitan) {
-    _turnCount = 0;
+    _turnCount = _activity->Logic().TurnCountForCurrentWave;
     UpdateStagePropertyTurnCounter();
     if (!_activity->CurrentWaveIsLast()) {
         return AnimateBattleInfoText(

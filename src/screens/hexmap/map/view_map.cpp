@@ -181,7 +181,8 @@ void HexMapViewController::MoveToPosition(Vector3 worldPosition, float speed, st
         return std::copysign(box * widening, distance);
     };
     const Vector2 centre = target - Vector2{keptOf(offset.x, _maxDistance.x), keptOf(offset.y, _maxDistance.y)};
-    if (speed > 0) return _zoomGestureHandler->RepositionToPoint(centre, speed, std::move(onFinish));
+    // Hidden below another screen it would never arrive.
+    if (speed > 0 && IsActive()) return _zoomGestureHandler->RepositionToPoint(centre, speed, std::move(onFinish));
     _zoomGestureHandler->RepositionToPointImmediately(centre);
     Fire(onFinish);
 }

@@ -167,7 +167,7 @@ void RaidOpponentActivity::ShowCannotAttackDialog(const std::string& trackingId,
 bool RaidOpponentActivity::AskToDisableShield(std::function<void()> goOn) {
     if (!Progress().Battling->PvpShield().ShieldEnabled()) return false;
     ShowConfirmDisableShieldDialog(Manager(), [this, goOn] {
-        if (Progress().Battling->PvpShield().ShieldEnabled()) Manager().ProgressManager().DisablePvpShield();
+        Manager().ProgressManager().DisablePvpShield();
         goOn();
     });
     return true;

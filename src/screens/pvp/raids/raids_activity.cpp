@@ -105,7 +105,7 @@ void RaidsActivity::FindOpponent() { StartRaidOpponentActivity(Manager(), {}, fa
 
 void RaidsActivity::ConfirmDisablePvpShield() {
     ShowConfirmDisableShieldDialog(Manager(), [this] {
-        if (Progress().Battling->PvpShield().ShieldEnabled()) Manager().ProgressManager().DisablePvpShield();
+        Manager().ProgressManager().DisablePvpShield();
         FindOpponent();
     });
 }

@@ -71,8 +71,9 @@ void EditProfileViewController::PrepareSelector() {
 }
 
 AvatarChoice EditProfileViewController::SavedChoice() const {
-    const ProfileState& profile = *_activity->Progress().Profile;
-    return {profile.AvatarId, profile.AvatarBackgroundId, profile.AvatarPinId, profile.AvatarValorFrameShown};
+    const GameProgress& progress = _activity->Progress();
+    const ProfileState& profile = *progress.Profile;
+    return {profile.AvatarId, profile.AvatarBackgroundId, profile.AvatarPinId, progress.ValorFrameEnabledAndShown()};
 }
 
 // ---- opening and closing ----

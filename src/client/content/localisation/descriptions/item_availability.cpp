@@ -166,7 +166,7 @@ std::vector<TextKey> GetPossibleIncreasedItemAvailabilityFromProvincesTexts(cons
     for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
         const auto* normal = config.Map->GetProbableItemProvinceIndexes(item.Id, season, LevelDifficultyMode::Normal);
         const auto* hard = config.Map->GetProbableItemProvinceIndexes(item.Id, season, LevelDifficultyMode::Hard);
-        if (!normal && !hard) continue;
+        if (!normal && (!hard || hideHardModeInfo)) continue;
         if (lines.empty()) lines.emplace_back(AvailabilityKey("increasedprobability"));
         const auto add = [&](const std::string& name, const std::string& provinces) {
             const std::string key = AvailabilityKey(name) + (season == MapSeasons::Season1 ? "" : "." + Lower(season));

@@ -102,7 +102,9 @@ BattleActionResultCode BattleLogic::CanReviveHeroes() const {
 
 int32_t BattleLogic::TurnsOfRevive() const {
     const auto* limit = FindLevelProperty<LimitedTurnsPropertyConfiguration>();
-    return limit ? std::min(limit->AdditionalTurnsOnRevive, limit->MaxTurns - TurnsLeft()) : 0;
+    if (!limit) return 0;
+    const int32_t turns = std::min(limit->AdditionalTurnsOnRevive, limit->MaxTurns - TurnsLeft());
+    return HouseRules() ? std::max(turns, 0) : turns;  // elsewhere it takes some away after many kills
 }
 
 void BattleLogic::ReviveHeroes() {
