@@ -6,6 +6,8 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
+#include "engine/input/scroll_view.h"
+#include "engine/layout/layout.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_id.h"
@@ -81,6 +83,22 @@ void MiniGameViewController::SetupLevelListView(MiniGameActivity& activity) {
         _levelTemplate->Instantiate<MiniGameLevel>(_rows.Get())
             .Init(levels.GetAt(index).Value, index, activity.CompletedLevelIndex() + 1, play);
     }
+    ScrollToLevel(activity.CompletedLevelIndex() + 1);
+}
+
+// No further than it takes to see it whole. With none left to play, the booth is on top again.
+void MiniGameViewController::ScrollToLevel(int32_t index) {
+    constexpr float Margin = 48;
+    constexpr int32_t RowsBefore = 1;  // the booth
+    engine::Layout::Rebuild(_rows->Transform());
+    engine::ScrollView& scroll = *_rows->GetInAncestors<engine::ScrollView>();
+    const float view = scroll.Transform().Size().y, way = _rows->Transform().Size().y - view;
+    float below = 0;
+    if (index + RowsBefore < _rows->ChildCount()) {
+        const engine::Transform& row = _rows->Child(index + RowsBefore).Transform();
+        below = row.Size().y / 2 - row.LocalPosition().y + Margin - view;
+    }
+    scroll.SetVerticalPosition(way > 0 ? 1 - std::clamp(below / way, 0.0f, 1.0f) : 1);
 }
 
 void MiniGameViewController::LoadingStarted() {

@@ -55,6 +55,8 @@ public:
     void Unloaded();
 
 private:
+    void ScrollToLevel(int32_t index);
+
     engine::Handle<engine::Object> _contents, _rotatingIndicator;  // the loading layer
     engine::Handle<engine::Image> _dimmer;
     engine::Handle<ActivityLayout> _activityLayout;

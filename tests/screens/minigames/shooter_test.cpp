@@ -107,6 +107,19 @@ TEST_F(ShooterTest, GatesFillUnitsThenAddUnitsThenSpread) {
     EXPECT_EQ((LevelData::Gate{Multiply, INT32_MAX}.Apply(2)), INT32_MAX);
 }
 
+TEST_F(ShooterTest, TwoWhoMeetBothGatesGoThroughTheOneBeforeTheirMiddle) {
+    Start();
+    Pass(Equation::Add, 9);
+    std::string gates;
+    const Subscription hit =
+        PlayerController::GateHit.Subscribe([&](const LevelData::Gate& gate) { gates += gate.ToString(); });
+    engine::Input::Current().InjectPress({10, 100});
+    Squad().Transform().SetPosition({0.5f, 0, 0});
+    Run(2.5);
+    engine::Input::Current().InjectRelease();
+    EXPECT_EQ(gates, "+1");
+}
+
 TEST_F(ShooterTest, RunsFromTheFirstTouchAndStaysOnTheTrack) {
     Start();
     Run(1);

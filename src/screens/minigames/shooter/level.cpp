@@ -76,7 +76,9 @@ void Level::PlaceItem(const LevelData::LevelItem& item, int32_t slot) {
         return Vector3{0, 0, (slot + slots) * _slotDistance + _offsetToFirstObstacle};
     };
     switch (item.Type) {
-        case ItemType::GateGroup: Place(*_gateGroup, ahead(1)).Get<GateGroup>()->Init(item.GateGroup); break;
+        case ItemType::GateGroup:
+            Place(*_gateGroup, ahead(1)).Get<GateGroup>()->Init(item.GateGroup, *_playerController);
+            break;
         case ItemType::Saw: Place(*_saw, ahead(1)).Get<Saw>()->Init(item.Saw); break;
         case ItemType::BarbedWire: Place(*_barbedWire, ahead(1.5f)); break;
         case ItemType::SandBags: Place(*_sandBags, ahead(1.5f)); break;

@@ -46,22 +46,25 @@ void Gate::Hide() {
 }
 
 void Gate::OnContactEnter(engine::Collider& other) {
-    if (_gateGroup && PlayerUnit::Of(other)) _gateGroup->GateHit(_data);
+    if (_gateGroup && PlayerUnit::Of(other)) _gateGroup->GateHit(*this);
 }
 
-void GateGroup::Init(const LevelData::GateGroup& gateGroupData) {
+void GateGroup::Init(const LevelData::GateGroup& gateGroupData, const PlayerController& squad) {
+    _squad = squad;
     LeftGate->Init(*this, gateGroupData.LeftGate);
     RightGate->Init(*this, gateGroupData.RightGate);
     _hit = false;
 }
 
-void GateGroup::GateHit(const LevelData::Gate& gateData) {
+void GateGroup::GateHit(const Gate& touched) {
     if (std::exchange(_hit, true)) return;
+    const bool pair = LeftGate->IsActive() && RightGate->IsActive();
+    const Gate& chosen = !pair ? touched : _squad->Middle() > Transform().Position().x ? *RightGate : *LeftGate;
     for (const auto& gate : {LeftGate, RightGate}) {
         if (gate->IsActive()) gate->Hide();
     }
     AudioManager::PassGate.Fire();
-    PlayerController::GateHit.Fire(gateData);
+    PlayerController::GateHit.Fire(chosen.Data());
 }
 
 // ---- saws ----

@@ -14,6 +14,7 @@ class StyledText;
 namespace morvik::MathShooter {
 
 class GateGroup;
+class PlayerController;
 
 class Gate : public engine::Component, public engine::ContactHandler {
 public:
@@ -35,16 +36,18 @@ private:
     COMPONENT(Gate, engine::Component)
 };
 
-// Two gates across the track; only the one that is touched first counts.
+// Two gates across the track; only the one that is touched first counts. Figures who run side by side touch both at
+// once: then it is the one that the squad's middle stands before.
 class GateGroup : public engine::Component {
 public:
     engine::Handle<Gate> LeftGate, RightGate;
 
-    void Init(const LevelData::GateGroup& gateGroupData);
-    void GateHit(const LevelData::Gate& gateData);
+    void Init(const LevelData::GateGroup& gateGroupData, const PlayerController& squad);
+    void GateHit(const Gate& touched);
     bool Hit() const { return _hit; }
 
 private:
+    engine::Handle<const PlayerController> _squad;
     bool _hit = false;
 
     COMPONENT(GateGroup, engine::Component)

@@ -177,6 +177,12 @@ int32_t PlayerController::Strength() const {
     return strength;
 }
 
+float PlayerController::Middle() const {
+    float sum = 0;
+    for (const auto& unit : _aliveUnits) sum += unit->Transform().Position().x;
+    return sum / static_cast<float>(_aliveUnits.size());
+}
+
 void PlayerController::OnGateHit(const LevelData::Gate& gate) {
     const int32_t strength = Strength(), total = std::max(gate.Apply(strength), 0);
     total > strength ? Gain(total - strength, total) : Lose(strength - total);

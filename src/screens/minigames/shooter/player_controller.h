@@ -37,6 +37,7 @@ public:
     bool AtBoss() const { return _atBoss; }
     const Units& AliveUnits() const { return _aliveUnits; }
     int32_t Strength() const;
+    float Middle() const;         // of those who live, across the track
     float UnitsPerPixel() const;  // how far a finger's move takes the squad
 
     void OnFrame() override;
