@@ -243,9 +243,10 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     const int32_t total = score.TotalScore();
     QuestLineProgress& line = *GLH::Resolve(score.ActiveQuestLineId, QuestProgresses);
     const QuestLineConfiguration* configuration = GetConfiguration(score.ActiveQuestLineId);
-    // The server's word must not end the session: a score for a quest that is not there is passed over.
     if (!line.Scores) line.Scores.emplace();
-    // New rules may have added it. What the state holds else stays as it is: other servers hash the same.
+    // New rules may have added the quest. Other servers refuse its score then, so it is dropped here, too.
+    GLH::Assert(_progress->Config->HouseRules || score.QuestIndex < std::ssize(*line.Scores));
+    // The server's word must not end the session: a score for a quest that is not there is passed over.
     if (configuration && score.QuestIndex >= std::ssize(*line.Scores))
         line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
     if (score.QuestIndex < 0 || score.QuestIndex >= std::ssize(*line.Scores)) return total;

@@ -144,6 +144,7 @@ void PiggyBankDialog::ConfigureContent() {
             _oddsInfoButton->Transform());
     };
     _trashButton->OnClick = [&screens] {
+        if (Storefront::Game().MustWait()) return;
         ShowConfirmPiggyBankTrashBagDialog(screens, RecycleStash);
         ShowPiggyTipOnce(SimpleTutorialType::PiggyBankRecycle, "tutorial.piggybank.recycle",
                          engine::Alignment::UpperCenter, true);

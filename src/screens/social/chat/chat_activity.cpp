@@ -166,7 +166,10 @@ void ChatActivity::UpdateCurrentChatHistory() {
     if (!_channelSetUp) return;
     const bool alliance = _channel == ChatChannel::Alliance;
     const ChatManager::Lines& lines = alliance ? Chat().AllianceChatMessages : Chat().GlobalChatMessages;
-    if (!_lineOnItsWay.empty() && !lines.empty() && lines.back()->Text.Param == TypedText(_lineOnItsWay).Param) {
+    const auto isItsCopy = [&, text = TypedText(_lineOnItsWay).Param](const auto& line) {
+        return line->PlayerId == _serverConnector->PlayerId() && line->Text.Param == text;
+    };
+    if (!_lineOnItsWay.empty() && std::ranges::any_of(lines, isItsCopy)) {
         _lineOnItsWay.clear();
         _view->WithdrawOffer();
     }
