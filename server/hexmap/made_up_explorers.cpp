@@ -25,7 +25,6 @@ namespace {
 
 constexpr int64_t SecondsBetweenWatchedTurns = 15, SecondsBetweenUnwatchedTurns = 1800;
 constexpr int64_t SecondsOfRest = 300;  // when all are too tired
-constexpr int32_t MostTurnsToCatchUp = 24;
 constexpr int64_t SecondsOfLastChance = 6 * 3600;  // until then the chests are left to real members
 constexpr int32_t MostActionsOfExplorer = 24;      // about what a hand manages before the time is up
 constexpr int64_t MillisPerExplorersAction = 3500;
@@ -158,7 +157,7 @@ void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record)
     const int64_t due = std::max(record->NextMadeUpTurn, record->MadeUpRestUntil);
     if (last < due) return;
 
-    const int64_t turns = std::min<int64_t>(1 + (last - due) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
+    const int64_t turns = 1 + (last - due) / SecondsBetweenUnwatchedTurns;
     record->MadeUpRestUntil = world.Now() + SecondsOfRest;
     Expedition expedition(world, record);
     CountLateBattles(world, expedition);

@@ -266,12 +266,14 @@ TEST_F(Expeditions, MadeUpMembersExploreAndFightButLeaveTheChestsToRealOnes) {
     EXPECT_EQ(Map().TreasureChestsCollected, 0);
     EXPECT_TRUE(Map().CurrentBattles.Empty());
 
-    // The server stands still with the closed game: they make up for it before the event ends.
+    // The server stands still with the closed game: they make up for all of it before the event ends.
     Ann->Disconnect();
+    const int32_t pointsBefore = Map().GetTotalPoints();
     Now = Map().EndTime() + 1;
     Server->Tick();
     EXPECT_TRUE(Map().Finished);
     EXPECT_GT(Map().TreasureChestsCollected, 0);
+    EXPECT_GT(Map().GetTotalPoints(), pointsBefore + 5000);
     const std::vector<AllianceEvent>& feed = Alliances(Server->World()).Find(1)->Feed;
     const auto told = std::ranges::find(feed, AllianceEventType::TopHexMapPlayers, &AllianceEvent::Type);
     ASSERT_NE(told, feed.end());
