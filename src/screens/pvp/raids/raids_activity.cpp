@@ -49,30 +49,22 @@ void RaidsActivity::Enter() {
         FollowSeasons();
     });
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
-        TakeRaidResults();
         FollowSeasons();
         if (Status == ActivityStatus::Active && Manager().ProgressManager().HasValidGameProgress())
             ShowDefenseResultsIfNeeded(Manager());
     });
 }
 
-// Whoever comes here at once has not been told at the base. The opponent's trophies at stake are reckoned from them.
-void RaidsActivity::TakeRaidResults() {
-    GameProgressManager& game = Manager().ProgressManager();
-    if (Status != ActivityStatus::Active || !game.CanModifyProgress()) return;
-    game.ApplyMatchingPendingOperations([](const PendingOperation& pending) {
-        return pending.OperationType() == PendingOperationType::ApplyPvpBattleResult;
-    });
-    _view->RefreshTrophies();
-}
-
-// A season or a tournament may end, and the next begin, while the page is open. One dialog comes after the other.
+// A season or a tournament may end, and the next begin, while the page is open. One dialog comes after the other. Raids
+// come first: the trophies shown here, a season's prize and what an opponent is worth are reckoned with them.
 void RaidsActivity::FollowSeasons() {
     GameProgressManager& game = Manager().ProgressManager();
-    for (const auto type : {PendingOperationType::PvpEventRewards, PendingOperationType::ApplyPvpSeasonRewards}) {
+    using enum PendingOperationType;
+    for (const auto type : {ApplyPvpBattleResult, PvpEventRewards, ApplyPvpSeasonRewards}) {
         if (Status != ActivityStatus::Active || !game.CanModifyProgress()) return;
-        game.ApplyMatchingPendingOperations(
+        const auto taken = game.ApplyMatchingPendingOperations(
             [type](const PendingOperation& pending) { return pending.OperationType() == type; });
+        if (!taken.empty()) _view->RefreshTrophies();
     }
     if (Status != ActivityStatus::Active || !CanStartRaidSeason(Manager())) return;
     ShowRaidSeasonStartedDialog(Manager());

@@ -36,7 +36,6 @@ public:
 
 private:
     const GameProgress& Progress();
-    void TakeRaidResults();
     void FollowSeasons();
     bool RefusesRegistration();  // and tells why
     void SendRaidTournamentRegistration(const TeamDefinition& bestTeam);
