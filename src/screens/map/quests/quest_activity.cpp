@@ -1,6 +1,6 @@
 #include "screens/map/quests/quest_activity.h"
 
-#include <cmath>
+#include <cstdio>
 #include <numeric>
 
 #include "client/content/localisation/language_keys.h"
@@ -42,7 +42,6 @@
 #include "screens/map/quests/quests_client_configuration.h"
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
-#include "ui/presentation/entities/odds.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
@@ -349,8 +348,9 @@ void QuestActivity::ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration&
     for (int32_t rarity = 1; rarity < std::ssize(weights); rarity++) {
         if (weights[rarity] <= 0 || CurrentProgress().Config->Battle->GetTrainerWeaponsByRarity(rarity).empty())
             continue;
-        lines.emplace_back("odds.weapon_" + std::to_string(rarity),
-                           CommonUtils::PercentWithTenths(std::llround(1000.0 * weights[rarity] / sum)));
+        char percent[16];
+        std::snprintf(percent, sizeof percent, "%.1f", 100.0 * weights[rarity] / sum);
+        lines.emplace_back("odds.weapon_" + std::to_string(rarity), std::string(percent));
     }
     Manager().ShowInformationBox("odds.chest.title", TextKey::Lines(lines), target);
 }

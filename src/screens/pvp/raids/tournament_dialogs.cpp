@@ -21,7 +21,6 @@
 #include "screens/pvp/openers.h"
 #include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
-#include "ui/presentation/entities/odds.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
@@ -95,8 +94,9 @@ void PvpEventHistoryDialog::ExplainDefense(const Defense& defense, bool hasDefen
                                          L(StringUtils::FormatPerMilAsPercent(grade.ScoreThreshold)), L(letter),
                                          grade.Score));
     }
-    const std::string percent = defense.WinPermil % 10 == 0 ? std::to_string(defense.WinPermil / 10)
-                                                            : CommonUtils::PercentWithTenths(defense.WinPermil);
+    const int32_t tenths = defense.WinPermil % 10;
+    const std::string percent =
+        std::to_string(defense.WinPermil / 10) + (tenths == 0 ? "" : "." + std::to_string(tenths));
     const TextKey message = hasDefended
                                 ? TextKey::Format("raids.tournament.history.description.defense", L(percent),
                                                   L(defense.Grade), defense.Score)

@@ -27,7 +27,6 @@
 #include "screens/shop/storefront.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
-#include "ui/presentation/entities/odds.h"
 #include "ui/presentation/entities/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
@@ -268,8 +267,8 @@ std::vector<TextKey> PiggyBankDialog::GetOddsLines(const std::vector<EntityIdWit
     std::vector<TextKey> texts;
     for (const Line& line : lines) {
         const int64_t perMil = std::llround(1000.0 * line.Weight / static_cast<double>(entries.size()));
-        texts.push_back(
-            TextKey::Format("odds.chest.item", OddsName(*line.First), L(CommonUtils::PercentWithTenths(perMil))));
+        texts.push_back(TextKey::Format("odds.chest.item", OddsName(*line.First),
+                                        L(std::to_string(perMil / 10) + "." + std::to_string(perMil % 10))));
     }
     return texts;
 }

@@ -125,8 +125,9 @@ TextKey SummonShowcaseActivity::MonthlyBonusOdds() {
     const auto ids = ofHero ? battle.GetEventAssociatedHeroes(month->Id) : battle.GetEventAssociatedWeapons(month->Id);
     if (ids.empty()) return {};
     const int32_t rarity = GetRarity({ofHero ? EntityType::Hero : EntityType::Weapon, ids.front(), 1}, Config());
+    const int32_t perMil = month->BonusSummonChancePerMil;
     return {(ofHero ? "odds.hero_featured_" : "odds.weapon_featured_") + std::to_string(rarity),
-            CommonUtils::PercentWithTenths(month->BonusSummonChancePerMil)};
+            std::to_string(perMil / 10) + "." + std::to_string(perMil % 10)};
 }
 
 void SummonShowcaseActivity::ShowOddsInfo(engine::Transform& anchor) {

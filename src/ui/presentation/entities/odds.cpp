@@ -26,8 +26,10 @@ using Weights = std::span<const int32_t>;
 
 int32_t SumOf(Weights weights) { return std::accumulate(weights.begin(), weights.end(), 0); }
 
+// "12.5"
 std::string ChanceText(int32_t weight, int32_t total) {
-    return PercentWithTenths(std::llround(1000.0 * weight / total));
+    const long long tenths = std::llround(1000.0 * weight / total);
+    return std::to_string(tenths / 10) + "." + std::to_string(tenths % 10);
 }
 
 // ---- summons ----
@@ -139,13 +141,6 @@ std::vector<TextKey> ItemNameKeys(std::span<const std::string_view> ids) {
 }
 
 }  // namespace
-
-// Who has a comma between thousands has a point here, and all others the reverse.
-std::string PercentWithTenths(int64_t perMil) {
-    const Language::LocaleMapping* locale = Language::FindLocaleMapping(Language::Current());
-    const char* separator = !locale || *locale->GroupSeparator == ',' ? "." : ",";
-    return std::to_string(perMil / 10) + separator + std::to_string(perMil % 10);
-}
 
 std::vector<TextKey> GetOddsInfo(const LotteryProductDefinition& product, const LogicConfiguration& config,
                                  const ScheduledLotteryState* scheduledLotteryState) {

@@ -20,8 +20,6 @@ class ScheduledLotteryState;
 // What the player is told about his chances.
 namespace CommonUtils {
 
-std::string PercentWithTenths(int64_t perMil);  // "12.5", or "12,5"
-
 // A line for each rarity of each group of a summon. With a state whose period features one hero or weapon, it is named.
 std::vector<TextKey> GetOddsInfo(const LotteryProductDefinition& product, const LogicConfiguration& config,
                                  const ScheduledLotteryState* scheduledLotteryState);
