@@ -30,7 +30,7 @@ void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef a
     EnsureInjection();
     const GameProgress& progress = _activityManager->ProgressManager().CurrentProgress();
     const int64_t now = GameTime::ServerTimeSeconds();  // the state's time lags while it catches up with a long sleep
-    const bool over = !titan || titan->CurrentHealth() < 1 || now >= titan->EscapeTime;
+    const bool over = !titan || !titan->IsHunted(now);
     _titanEntry->Owner().SetActive(titan != nullptr);
     _nextTitanEntry->Owner().SetActive(over);
     _lookout->SetActive(!titan);
@@ -46,8 +46,7 @@ void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef a
 
 void TitansList::UpdateEntries() {
     EnsureInjection();
-    if (_titanEntry->Owner().Active())
-        _titanEntry->UpdateEntry(_activityManager->ProgressManager().CurrentProgress().Time);
+    if (_titanEntry->Owner().Active()) _titanEntry->UpdateEntry(GameTime::ServerTimeSeconds());
     if (_nextTitanEntry->Owner().Active() && _nextTitanEntry->Expired()) _nextTitanEntry->SetSoon();
 }
 
@@ -58,7 +57,7 @@ void AllianceTitanEntry::SetConfiguration(std::shared_ptr<const TitanState> show
     EnsureInjection();
     _titan = std::move(shown);
     const TitanState& titan = *_titan;
-    _over = titan.CurrentHealth() < 1 || now >= titan.EscapeTime;
+    _over = !titan.IsHunted(now);
     ShowLooks(art);
     ShowBars("Bars", titan);
     Part<TitanTopDamagePreviewList>("Top").UpdateList(titan, *_allianceManager, actions.ShowTopDamage, true);
