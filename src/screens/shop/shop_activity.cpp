@@ -192,7 +192,6 @@ void ShopActivity::CollectDailyGoldChest(const std::vector<EntityIdWithAmount>& 
 void ActivityManager::StartShopActivity(TabType initialTab, bool hideOtherTabs, Action conclude,
                                         OptionalId trackingContext, bool) {
     ShopActivity& shop = Screen<ShopActivity>();
-    if (shop.Status != ActivityStatus::Inactive) shop.Close();  // it lies further down, and comes to the top
     PushActivity(
         shop, [&] { shop.Prepare(initialTab, hideOtherTabs); }, std::move(conclude), trackingContext);
 }

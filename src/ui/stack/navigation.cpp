@@ -121,6 +121,7 @@ std::string ActivityManager::NameOf(const Activity* activity) { return activity 
 // ---- moves ----
 
 void ActivityManager::PushActivity(Activity& activity, Action prepare, Action conclude, OptionalId trackingContext) {
+    CloseActivity(activity);  // there is one of each: it cannot also wait further down
     try {
         HideInformationBox();
         const std::string oldName = NameOf(CurrentActivity());

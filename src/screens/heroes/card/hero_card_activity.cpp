@@ -35,7 +35,6 @@ void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition
 
     HeroCardActivity& card = Screen<HeroCardActivity>();
     if (options.ScrollerActive) DropIfOnTop(card);
-    CloseActivity(card);  // there is one card: it cannot also wait further down
     PushActivity(card, [&] { card.Prepare(hero, std::move(options)); });
 }
 

@@ -51,7 +51,6 @@ bool AllianceActivity::ShouldShowFeaturedAllianceMessageTutorial() const {
 
 void ActivityManager::StartAllianceActivity(TabType initialTab) {
     AllianceActivity& screen = Screen<AllianceActivity>();
-    if (screen.Status != ActivityStatus::Inactive) screen.Close();  // it lies below the chat, and comes to the top
     PushActivity(screen, [&] { screen.Prepare(initialTab); });
 }
 

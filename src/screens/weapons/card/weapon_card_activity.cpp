@@ -36,7 +36,6 @@ void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefi
         options.OrderedOwnedWeaponsIds = Screen<RosterActivity>().OrderedOwnedWeaponsIds();
         DropIfOnTop(card);
     }
-    CloseActivity(card);  // there is one card: it cannot also wait further down
     PushActivity(card, [&] { card.Prepare(weapon, std::move(options)); });
 }
 
