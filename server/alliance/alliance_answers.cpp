@@ -187,10 +187,15 @@ void AllianceDesk::Recommend(LanguageType language, bool onlyOpenDoors) {
 }
 
 void AllianceDesk::Handle(const SearchAlliancesRequest& request) {
-    const std::string wanted = StringUtils::ForSearching(DisableEmoji(TidyName(request.SearchString)));
+    const auto letters = [](const std::string& name) {
+        std::string text = StringUtils::ForSearching(name);
+        std::erase(text, ' ');
+        return text;
+    };
+    const std::string wanted = letters(DisableEmoji(TidyName(request.SearchString)));
     std::vector<AllianceData> list;
     for (const auto& alliance : _alliances.All()) {
-        if (StringUtils::ForSearching(alliance->Name).find(wanted) != std::string::npos)
+        if (letters(alliance->Name).find(wanted) != std::string::npos)
             list.push_back(_alliances.DataOf(*alliance));
     }
     AnswerWithList(std::move(list), std::nullopt);
