@@ -20,6 +20,7 @@
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
 #include "rules/state/operation_type.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/events/made_up_contestants.h"
 #include "server/player_store.h"
@@ -184,6 +185,11 @@ void RecordActivity(OperationCall& call, const Operation& operation) {
     if (entry.Resources.empty()) return;
     entry.Time = operation.Time;
     entry.Source = SourceOfActivity(operation.OperationType());
+    const auto* pending = dynamic_cast<const ApplyPendingOperationsOperation*>(&operation);
+    if (pending && std::ranges::any_of(pending->Operations, [](const auto& part) {
+            return part->OperationType() == PendingOperationType::ApplyCost;  // nothing else is paid this way
+        }))
+        entry.Source = "alliance";
     if (const auto* purchase = dynamic_cast<const PurchaseProductOperation*>(&operation))
         DescribePurchase(entry, call.State, purchase->ProductId);
 
