@@ -108,21 +108,32 @@ void InspectAllianceDialog::ShowSearchingPlayerView(bool show) {
 void InspectAllianceDialog::ConfigureContent(const AllianceData& alliance, const std::vector<AllianceMember>& members,
                                              std::function<void(const AllianceMember&)> onClickMember,
                                              bool showWarEnergies, bool isAlly) {
-    _alliance = alliance;
     ShowSearchingPlayerView(false);
-    _header->Show(alliance);
     _warEnergies->Owner().SetActive(false);
     if (showWarEnergies && _allianceManager->WarCreated()) ShowWarEnergies(isAlly);
+    _joinButton->OnClick = [this] { Join(); };
+    _requestJoinButton->OnClick = [this] { RequestJoin(); };
+    _okButton->OnClick = [this] { Close(); };
+    ShowAlliance(alliance);
+    _membersList->Populate(members, std::move(onClickMember), false);
+}
 
+void InspectAllianceDialog::ShowAlliance(const AllianceData& alliance) {
+    _alliance = alliance;
+    _header->Show(alliance);
     ShowJoining(false);
     _joinButton->Owner().SetActive(alliance.Type == AllianceType::Open);
     _requestJoinButton->Owner().SetActive(alliance.Type == AllianceType::InviteOnly);
     for (const auto& button : {_joinButton, _requestJoinButton}) button->SetActive(!Obstacle());
-    _joinButton->OnClick = [this] { Join(); };
-    _requestJoinButton->OnClick = [this] { RequestJoin(); };
-    _okButton->OnClick = [this] { Close(); };
     ConfigureJoinButtons();
-    _membersList->Populate(members, std::move(onClickMember), false);
+}
+
+// Whoever is refused finds here why: it has just got full, or is joined in another way.
+void InspectAllianceDialog::LookAgain() {
+    const auto found = [shown = engine::Handle(*this)](const AllianceData& alliance, const auto&) {
+        if (shown) shown->ShowAlliance(alliance);
+    };
+    _allianceManager->GetAllianceDataAndMembers(_alliance.Id, found, [](const std::string&) {});
 }
 
 void InspectAllianceDialog::ShowWarEnergies(bool isAlly) {
@@ -161,6 +172,7 @@ void InspectAllianceDialog::Join() {
         _joinButton->SetInteractable(true);
         ShowJoining(false);
         ConfigureJoinButtons();
+        LookAgain();
     });
 }
 
@@ -168,11 +180,14 @@ void InspectAllianceDialog::RequestJoin() {
     if (const auto obstacle = Obstacle()) return ShowAllianceSimpleDialog(*_activityManager, *obstacle);
     ShowAllianceRequestJoinDialog(
         *_activityManager, _alliance,
-        [screens = _activityManager, alliances = _allianceManager,
+        [shown = engine::Handle(*this), screens = _activityManager, alliances = _allianceManager,
          allianceId = _alliance.Id](const std::string& message) {
             alliances->RequestJoinAlliance(
                 allianceId, message, [screens] { screens->ShowLightweightNotification("alliance.requestjoin.sent"); },
-                [screens](const std::string& error) { screens->ShowAllianceLightweightError(error); });
+                [shown, screens](const std::string& error) {
+                    screens->ShowAllianceLightweightError(error);
+                    if (shown) shown->LookAgain();
+                });
         });
 }
 

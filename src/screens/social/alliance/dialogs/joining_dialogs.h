@@ -37,6 +37,8 @@ protected:
     void OnDisabled() override { _allianceChanges.Cancel(); }
 
 private:
+    void ShowAlliance(const AllianceData& alliance);
+    void LookAgain();
     void ShowWarEnergies(bool isAlly);
     void ConfigureJoinButtons();
     void ShowJoining(bool joining);
