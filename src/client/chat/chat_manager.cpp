@@ -27,6 +27,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/social/alliance/alliance_event.h"
+#include "rules/social/alliance/alliance_rank.h"
 #include "rules/social/chat_configuration.h"
 #include "rules/social/chat_room.h"
 #include "rules/social/profile/profile_configuration.h"
@@ -317,8 +318,8 @@ bool ChatManager::AnswerJoinRequest(const AllianceEvent& event, Lines& newLines)
     return true;
 }
 
-// Events that are older than the oldest lines that the server still sends go too, but for requests: whoever has asked
-// waits for an answer, and cannot ask again. The two markers outlast the session.
+// Events that are older than the oldest lines that the server still sends go too. But whoever has asked to join waits for
+// an answer, and cannot ask again: that stays for those who may give it. The two markers outlast the session.
 void ChatManager::RemoveOldAllianceSystemMessages() {
     std::vector<int64_t> times;
     for (const ChatLine& line : AllianceChatMessages) {
@@ -333,9 +334,11 @@ void ChatManager::RemoveOldAllianceSystemMessages() {
     } else if (times[0] != second) {
         first = std::exchange(second, times[0]);
     }
+    const auto& own = _allianceManager->CurrentAlliance;
+    const bool mayAnswer = own && AllianceRankHelper::CanReplyJoinRequests(own->Rank);
     std::erase_if(AllianceChatMessages, [&](const ChatLine& line) {
-        return !line->IsUserMessage() && line->MessageType != ChatMessageType::PendingJoinRequest &&
-               line->ServerTime < first;
+        const bool awaitsAnswer = mayAnswer && line->MessageType == ChatMessageType::PendingJoinRequest;
+        return !line->IsUserMessage() && !awaitsAnswer && line->ServerTime < first;
     });
 }
 

@@ -14,6 +14,7 @@
 #include "screens/social/chat/chat_view_controller.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/recent_activity.h"
+#include "server/alliance/alliances.h"
 #include "server/game_server.h"
 #include "tests/played_game.h"
 
@@ -75,13 +76,25 @@ TEST_F(SocialScreensTest, TheAlliancesFeedBecomesLines) {
     EXPECT_EQ(Language::GetText(lines[3]->Text), "[#!]{1}[#] has renamed the alliance to [#!]common.ok[#].");
     EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 1);
 
-    // Events from before the oldest line go, but not Cleo's request: she still waits for an answer.
+    // Events from before the oldest line go, but Cleo still waits for an answer of those who may give it.
+    Play("server alliance rank Elder; wait 0.5");
     Hear(17, "first", 1);
     Hear(20, "second", 1);
     Chat().OnAllianceEvents({}, false);
     EXPECT_EQ(Chat().AllianceChatMessages.front()->ServerTime, 12);
     EXPECT_EQ(Chat().AllianceChatMessages[1]->ServerTime, 17);
     EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 3);
+    Play("server alliance rank Member; wait 0.5");
+    Chat().OnAllianceEvents({}, false);
+    EXPECT_EQ(Chat().AllianceChatMessages.front()->ServerTime, 17);
+    EXPECT_EQ(Chat().GetPendingAllianceMessagesCounter(), 2);
+}
+
+TEST_F(SocialScreensTest, AnAllianceIsJoinedInItsNewWayOnceItHasRefusedTheOldOne) {
+    Play("open alliance; wait 1; tap List/Join; expect see JoinButtons/Join");
+    for (const auto& alliance : Alliances(Server()).All()) alliance->Type = AllianceType::InviteOnly;
+    Play("tap JoinButtons/Join; expect see \"~has just changed\"; back; expect see JoinButtons/Request");
+    Play("expect gone JoinButtons/Join");
 }
 
 // The chat has a connection of its own.
