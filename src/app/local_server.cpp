@@ -55,7 +55,12 @@ bool IsKeyOfLocalServer(const KeyDigest& key) {
 void HandOverForeignPlayer(const std::string& folder) {
     namespace fs = std::filesystem;
     if (fs::exists(fs::path(folder).parent_path())) return;
-    const std::string own = engine::Folders::Private(), id = engine::ProtectedStorage::Get("DeviceId").value_or("");
+    const std::string own = engine::Folders::Private();
+    std::string id;
+    try {
+        id = engine::ProtectedStorage::Get("DeviceId").value_or("");
+    } catch (const engine::KeyOutOfReachException&) {  // those builds had no key: it is the local server's player
+    }
     if (id.empty()) return;
     for (const char* ending : {".json", ".json.copy", ".json.damaged"}) {
         if (fs::exists(Folder() + "/" + id + ending)) return;

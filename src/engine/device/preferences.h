@@ -43,7 +43,7 @@ public:
 
 // For the login credentials: encrypted in the app's private folder, with the key elsewhere, so that a copy of the
 // folder does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while they
-// or their key are there but cannot be read. With a key that is gone for good, it begins empty.
+// are there but cannot be read, or their key cannot.
 class ProtectedStorage {
 public:
     static std::optional<std::string> Get(std::string_view key);
@@ -52,7 +52,7 @@ public:
     static void SetAside();  // what is there is kept in other files, and it begins empty
 };
 
-// The key is in the desktop's keyring, which stays closed or cannot be asked here.
+// The key is not here: the desktop's keyring stays closed, or the credentials come from another computer.
 class KeyOutOfReachException : public InputOutputException {
 public:
     using InputOutputException::InputOutputException;

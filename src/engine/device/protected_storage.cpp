@@ -11,7 +11,6 @@
 #include <map>
 #include <memory>
 #include <thread>
-#include <vector>
 
 #include <SDL.h>
 
@@ -253,14 +252,22 @@ void SaveSecrets(const Secrets& secrets) {
     MoveIntoKeyring();
 }
 
+// The right key may be back tomorrow: the keyring is closed, or the folder has come from another computer.
+std::exception_ptr KeyOutOfReach(bool inKeyring) {
+    const std::string advice =
+        inKeyring ? "The desktop's keyring, which guards your login, stays closed, or is not the one that you had when "
+                    "you played last. Open that one"
+                  : "Your login needs the key of the computer where you played last, which is there in " + KeyPath() +
+                        ". Copy it to the same place here, keep the one that it replaces,";
+    return std::make_exception_ptr(KeyOutOfReachException(
+        advice + " and start the game again.\nIf it is gone for good, remove " + Folders::Private() + "/protected*"));
+}
+
 // Empty for a new player only: what is there but cannot be read now must not be replaced by a new one's.
 Secrets LoadSecrets() {
     std::exception_ptr unreadable;
-    std::vector<std::string> damaged;
-    size_t locked = 0;
-    const auto putDamagedAside = [&damaged] {
-        for (const std::string& path : damaged)
-            EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
+    const auto putAside = [](const std::string& path) {
+        EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
     };
     for (const char* file : ProtectedFiles) {
         const std::string path = Folders::Private() + file;
@@ -271,34 +278,20 @@ Secrets LoadSecrets() {
             unreadable = std::current_exception();
         }
         if (!content) continue;
+        const bool inKeyring = content->starts_with(KeyInKeyring), inFile = content->starts_with(KeyInFile);
         if (const std::optional<Secrets> secrets = ReadSecrets(*content)) {
-            putDamagedAside();
-            const bool isClear = !content->starts_with(KeyInFile) && !content->starts_with(KeyInKeyring);
             const bool isCopy = file != ProtectedFiles[0];
-            if (isCopy && unreadable) PutAside(Folders::Private() + ProtectedFiles[0]);
-            if (isClear || isCopy) SaveSecrets(*secrets);
+            if (isCopy && unreadable) putAside(Folders::Private() + ProtectedFiles[0]);
+            if (isCopy || !(inKeyring || inFile)) SaveSecrets(*secrets);
             MoveIntoKeyring();
             return *secrets;
         }
-        // A keyring that tells no key, or one that does not fit, may be closed or another desktop's: the right one may
-        // be back tomorrow.
-        if (content->starts_with(KeyInKeyring)) {
-            unreadable = std::make_exception_ptr(KeyOutOfReachException(
-                "The desktop's keyring, which guards your login, stays closed, or is not the one that you had when you "
-                "played last. Open that one and start the game again.\nIf it is gone for good, remove " +
-                Folders::Private() + "/protected*"));
-            continue;
+        if (inKeyring || inFile) {
+            unreadable = KeyOutOfReach(inKeyring);
+        } else {
+            putAside(path);
         }
-        damaged.push_back(path);
-        locked += content->starts_with(KeyInFile);
     }
-    // Hardly both are damaged: the folder comes from another computer, and may go back there.
-    if (locked == std::size(ProtectedFiles))
-        throw KeyOutOfReachException("Your login is guarded by another key than " + KeyPath() +
-                                     ", as on the computer where you played last. Put that one there and start the "
-                                     "game again.\nIf it is gone for good, remove " +
-                                     Folders::Private() + "/protected*");
-    putDamagedAside();
     if (unreadable) std::rethrow_exception(unreadable);
     ReadFileKey();  // a new player's credentials could not be stored when it cannot be read
     return {};
@@ -340,9 +333,7 @@ void ProtectedStorage::Set(std::string_view key, std::string_view value) {
 
 void ProtectedStorage::SetAside() {
     for (const char* file : ProtectedFiles) PutAside(Folders::Private() + file);
-    if (!KeyringKey) return;  // it was not the keyring that had no key
-    KeyringKey = "";
-    RememberRefusal();
+    if (KeyringKey == "") RememberRefusal();
 }
 
 void ProtectedStorage::Delete(std::string_view key) {

@@ -176,6 +176,7 @@ TEST(ProtectedStorage, OutlivesAStayOnAnotherComputer) {
     const auto goTo = [&](const std::string& home) { setenv("XDG_STATE_HOME", (folder / home).c_str(), 1); };
     goTo("home");
     ProtectedStorage::Set("id", "42");
+    std::filesystem::remove(Folders::Private() + "/protected.copy");  // as after a kill in the middle
     goTo("abroad");
     EXPECT_THROW(ProtectedStorage::Get("id"), KeyOutOfReachException);
     goTo("home");
@@ -304,6 +305,8 @@ TEST(ProtectedStorage, AKeyringWithoutTheRightKeyIsAskedOnceAndCostsNoLogin) {
         })) << other;
         EXPECT_EQ(desktop.Lookups(), before + 3) << other;
         EXPECT_EQ(desktop.Questions(), 1u) << other;
+        // Of a desktop that tells another key, he goes on with that.
+        EXPECT_EQ(std::filesystem::remove(desktop.FileKey() + ".refused"), other.empty());
         std::filesystem::remove_all(Folders::Private() + "/veteran");
     }
 }
