@@ -23,6 +23,7 @@
 // Where the flow stands and how it moves on. The screens of its steps are in step_screens.cpp.
 #include "rules/battle/modes/battling_state.h"
 #include "screens/base/openers.h"
+#include "screens/teams/team_editing_activity.h"
 
 namespace morvik {
 
@@ -285,12 +286,12 @@ void TutorialTracker::OnActivityChanged(Activity* screen) {
     });
 }
 
-// The battle that the step is for was given up, or is over: nothing else would ever answer it. From the team's screen it
-// may still begin.
+// The battle that the step is for was given up, or is over: nothing else would ever answer it. From the team's screen
+// it may still begin.
 bool TutorialTracker::HasMissedBattle() const {
     return ActiveStep() && ActiveStep()->Type == StoryStepType::PveBattle &&
            Tutorials().CurrentTutorialType != TutorialType::Onboarding &&
-           ActivityManager::NameOf(_activityManager->CurrentActivity()) != "TeamEditing";
+           !dynamic_cast<const TeamEditingActivity*>(_activityManager->CurrentActivity());
 }
 
 // ---- tips, and the usual requests ----
