@@ -195,8 +195,7 @@ void AllianceDesk::Handle(const SearchAlliancesRequest& request) {
     const std::string wanted = letters(DisableEmoji(TidyName(request.SearchString)));
     std::vector<AllianceData> list;
     for (const auto& alliance : _alliances.All()) {
-        if (letters(alliance->Name).find(wanted) != std::string::npos)
-            list.push_back(_alliances.DataOf(*alliance));
+        if (letters(alliance->Name).find(wanted) != std::string::npos) list.push_back(_alliances.DataOf(*alliance));
     }
     AnswerWithList(std::move(list), std::nullopt);
 }

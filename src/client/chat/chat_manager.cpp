@@ -318,8 +318,8 @@ bool ChatManager::AnswerJoinRequest(const AllianceEvent& event, Lines& newLines)
     return true;
 }
 
-// Events that are older than the oldest lines that the server still sends go too. But whoever has asked to join waits for
-// an answer, and cannot ask again: that stays for those who may give it. The two markers outlast the session.
+// Events that are older than the oldest lines that the server still sends go too. But whoever has asked to join waits
+// for an answer, and cannot ask again: that stays for those who may give it. The two markers outlast the session.
 void ChatManager::RemoveOldAllianceSystemMessages() {
     std::vector<int64_t> times;
     for (const ChatLine& line : AllianceChatMessages) {
