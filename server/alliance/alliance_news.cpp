@@ -110,9 +110,7 @@ void ShareGift(OperationCall& call, const std::string& productId) {
     if (!alliance) return;
     const std::vector<EntityIdWithAmount>& gift = shop.GetCustomContents(*offer->AllianceGiftCustomContentId);
     const std::string sender = PlayerDataOf(call.World, call.Player).Name;
-    for (ServerPlayer* fellow : alliances.PlayersOf(*alliance)) {
-        if (fellow != &call.Player) SendGift(call.World, *fellow, gift, sender);
-    }
+    for (ServerPlayer* member : alliances.PlayersOf(*alliance)) SendGift(call.World, *member, gift, sender);
     AnnounceOf(call, AllianceEventType::AllianceGift, productId);
 }
 

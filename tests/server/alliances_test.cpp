@@ -235,6 +235,7 @@ TEST_F(AlliancesTest, WhomHisFellowsFloodWithGiftsComesBackAndLosesNone) {
     }
     ann.Update();
     ASSERT_FALSE(ann.Conflict);
+    EXPECT_FALSE(ann.State->Inbox->GetMails().empty());  // everybody has a gift, and is told to look there
 
     LoginRequest login;
     login.DeviceId = bob.DeviceId;
