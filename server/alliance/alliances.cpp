@@ -53,12 +53,11 @@ bool AllianceRecord::HasRequestOf(std::string_view playerId) const {
     return std::ranges::count(JoinRequests, playerId, &JoinRequestRecord::PlayerId) > 0;
 }
 
-namespace {
-
-// A made-up player is there for one hour in three.
 bool SeemsOnline(const ServerPlayer& player, int64_t now) {
     return player.IsMadeUp() ? (player.PlayerId.back() + now / 3600) % 3 == 0 : player.Online;
 }
+
+namespace {
 
 // Made-up players read nothing.
 void PushToReal(World& world, ServerPlayer& player, std::shared_ptr<PendingOperation> pending) {

@@ -67,6 +67,8 @@ struct AllianceChange {
     ServerPlayer* Player = nullptr;  // of the first three
 };
 
+bool SeemsOnline(const ServerPlayer& player, int64_t now);  // a made-up one does for one hour in three
+
 // The alliances of a world, and the steps that change them. The steps ask nobody's right: requests do that
 // (alliance_answers.cpp). Cheap to make; make one for the request, tick or command at hand, so that changes are stored.
 //

@@ -100,7 +100,8 @@ void MakeSmallTalk(World& world) {
     SmallTalkRecord& record = world.Shared<SmallTalkRecord>();
     if (!record.Lively) return;
     const bool remarkDue = world.Now() >= record.NextRemarkTime;
-    const bool answerDue = record.AnswerTime > 0 && world.Now() >= record.AnswerTime;
+    const int64_t late = world.Now() - record.AnswerTime;
+    const bool answerDue = late >= 0 && late < SecondsBetweenRemarks;  // or he has gone, and comes back days later
     if (remarkDue) record.NextRemarkTime = world.Now() + SecondsBetweenRemarks;
     if (answerDue) record.AnswerTime = 0;
 

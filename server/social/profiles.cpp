@@ -65,6 +65,13 @@ std::string EventTeamIdOf(QuestLineDifficulty difficulty) {
     }
 }
 
+// A made-up player's state stands still while he hunts titans or talks.
+int64_t LastActiveTimeOf(const ServerPlayer& player, int64_t now) {
+    if (!player.IsMadeUp()) return player.Online ? now : player.Time();
+    while (!SeemsOnline(player, now)) now -= 3600;
+    return now;
+}
+
 // Who has not saved the team that is asked for is shown with the one that defends his base.
 void AnswerWithPage(RequestCall& call, const std::string& playerId,
                     const std::function<std::string(const GameProgress&)>& teamIdOf,
@@ -76,7 +83,7 @@ void AnswerWithPage(RequestCall& call, const std::string& playerId,
     PlayerInfo& info = response.PlayerInfo;
     DescribePlayer(info, call.World, *player);
     info.RankingPosition = PlaceAmongRaiders(call.World, info.Trophies);
-    info.LastActiveTime = player->Online ? call.World.Now() : player->Time();
+    info.LastActiveTime = LastActiveTimeOf(*player, call.World.Now());
     info.AllianceMembership = Alliances(call.World).MembershipOf(*player);
     const GameProgress& state = call.World.StateOf(*player);
     const TeamDefinition* const team = state.Heroes->HasTeam(teamIdOf(state));
