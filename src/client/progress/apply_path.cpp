@@ -12,6 +12,15 @@
 
 namespace morvik {
 
+namespace {
+
+// The screen holds the battle that is on, and what has failed had no part in that.
+void GoOnWith(const std::shared_ptr<BattleData>& battle, GameProgress& restored) {
+    if (battle && restored.Battling->BattleData) restored.Battling->BattleData = battle;
+}
+
+}  // namespace
+
 const GameProgress& GameProgressManagerCore::CurrentProgress() const { return Present(LiveProgress()); }
 
 void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgress& state)>& change) {
@@ -19,6 +28,10 @@ void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgre
     try {
         change(Present(LiveProgress()));
     } catch (...) {
+        const Operation* const failed = _currentlyAppliedOperation.get();
+        // Half a move may have left anything on the board.
+        if (failed && failed->OperationType() == OperationType::PerformBattleAction)
+            LiveProgress()->Battling->BattleData.reset();
         _currentlyAppliedOperation.reset();
         _progressBroken = true;
         _wasValidBeforeFailure = HasValidGameProgress();
@@ -29,7 +42,9 @@ void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgre
 
 void GameProgressManagerCore::RestoreLastGoodProgress() {
     if (!_progressBroken) return;
+    const std::shared_ptr<BattleData> battle = LiveProgress()->Battling->BattleData;
     RestoreNewestSnapshot(_wasValidBeforeFailure);
+    GoOnWith(battle, *LiveProgress());
     _progressBroken = false;
 }
 
@@ -40,10 +55,8 @@ OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Opera
         _currentlyAppliedOperation = operation;
         const auto restore = [this, battle = state.Battling->BattleData]() -> GameProgress& {
             RestoreNewestSnapshot(false);
-            GameProgress& restored = Present(LiveProgress());
-            // Its screen holds the battle that is on, and what is dropped has no part in that.
-            if (battle && restored.Battling->BattleData) restored.Battling->BattleData = battle;
-            return restored;
+            GoOnWith(battle, Present(LiveProgress()));
+            return *LiveProgress();
         };
         auto* const batch = dynamic_cast<ApplyPendingOperationsOperation*>(operation.get());
         result = batch ? ApplyOrDrop(*batch, state, restore) : state.Apply(*operation);
