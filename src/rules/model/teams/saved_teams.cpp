@@ -92,7 +92,8 @@ bool Heroes::IsHeroInWarDefense(const std::string& ownedHeroId) const {
 }
 
 bool Heroes::IsHeroInEventTeam(const std::string& ownedHeroId) const {
-    return GLH::Any(EventTeamIds, [&](const char* teamId) { return TeamHasHero(teamId, ownedHeroId); });
+    return TeamHasHero(HexMapAttackTeamId, ownedHeroId) ||
+           GLH::Any(EventTeamIds, [&](const char* teamId) { return TeamHasHero(teamId, ownedHeroId); });
 }
 
 bool Heroes::IsHeroInPvpEventDefense(const std::string& ownedHeroId, const std::string& rarityRequirementId,
