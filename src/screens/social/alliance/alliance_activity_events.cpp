@@ -43,10 +43,11 @@ bool AllianceActivity::MayEnterWarTab() {
         return Refuse({"alliance.war.level_requirement", rules.PlayerLevelRequirementForWar});
     }
     if (const std::shared_ptr<AllianceData> alliance = CurrentAlliance()) {
-        if (rules.WarsOptOutEnabled && !alliance->WarsEnabled && !Alliances().WarState) {
+        const bool hasReason = Alliances().WarState || _view->CanCollectWarChest();
+        if (rules.WarsOptOutEnabled && !alliance->WarsEnabled && !hasReason) {
             return CurrentTabType != TabType::AllianceWar && Refuse("alliance.war.opted_out");
         }
-        if (alliance->Score < rules.WarsMinScore && !Alliances().WarState)
+        if (alliance->Score < rules.WarsMinScore && !hasReason)
             return Refuse({"alliance.war.score_requirement", rules.WarsMinScore});
         if (alliance->WarsEnabled && Alliances().WarTemporarilyDisabled())
             return Refuse("alliance.war.temporarilyunavailable");

@@ -71,6 +71,7 @@ public:
     void UpdateWarIndicators();
     void ShowAllianceQuestRanking(int32_t combinedScore, int32_t rank);
     IAllianceWarPanel* WarPanel() const;
+    bool CanCollectWarChest() const;
 
 protected:
     void OnEnabled() override;
@@ -88,7 +89,6 @@ private:
     void UpdateHeaderButtons();
     void UpdateAllianceQuestIndicator(bool showInTab);
     void UpdateTitan();
-    bool CanCollectWarChest() const;
     bool HasWarTab() const;
     void OnTick();
 
