@@ -1,8 +1,8 @@
 #include "rules/hexmap/hex_map_operations.h"
 
 #include "rules/common/glh.h"
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/hexmap/hex_map_configuration.h"
@@ -31,13 +31,13 @@ void AddHexMapOperations(OperationRules& rules) {
 void HexMapRewardsPendingOperation::Apply(GameProgress& state) const {
     const LogicConfiguration& config = *state.Config;
     const HexMapConfiguration& map = *config.Events->HexMap;
-    const HexMapRewards* const rewards = EntryOrLast(map.RewardsByEventId, EventId);
+    const HexMapRewards* const rewards = OwedEntry(config, map.RewardsByEventId, EventId);
     RankRewards.clear();
     if (rewards) RankRewards = rewards->GetRewardForDifficulty(Difficulty).GetRewards(AllianceRank);
 
     DeterministicRandom random = DeterministicRandom::WithSeed(RandomSeed);
-    const auto& chest =
-        GLH::Resolve(RowOrLast(map.TreasureChestLootIdByDifficulty, Difficulty), config.Shop->LootChests);
+    const std::string& chestId = OwedRow(config, map.TreasureChestLootIdByDifficulty, Difficulty);
+    const auto& chest = GLH::Resolve(chestId, config.Shop->LootChests);
     ChestRewards.clear();
     for (int32_t i = 0; i < TreasureChestsCollected; i++) {
         ShopLogic::DrawLootItems(random, config, chest->Loot, ChestRewards);

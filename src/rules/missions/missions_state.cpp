@@ -3,6 +3,7 @@
 #include "rules/common/glh.h"
 #include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/map/map_state.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/mission_operations.h"
@@ -187,7 +188,7 @@ OperationResult MissionsState::CollectQuestMissionRewards(CollectQuestMissionRew
         return OperationResult::NeedRandom;
     }
     DeterministicRandom random = operation.GetServerRandom();
-    const QuestMissionConfiguration& mission = *Present(EntryOrLast(MissionsConfig().QuestMissions, operation.Id));
+    const auto& mission = *Present(OwedEntry(*_gameProgress->Config, MissionsConfig().QuestMissions, operation.Id));
     operation.EntitiesReceived = _gameProgress->Shop->ApplyLoot(*mission.Loot, random);
     return OperationResult::Ok;
 }

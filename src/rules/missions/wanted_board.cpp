@@ -1,8 +1,8 @@
 #include "core/support/logging.h"
 #include "rules/common/glh.h"
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/missions_configuration.h"
@@ -87,7 +87,7 @@ OperationResult MissionsState::CollectWantedMissionRewards(CollectWantedMissionR
         RecordUpdate();
         return OperationResult::NeedRandom;
     }
-    const WantedMissionConfiguration& wanted = *Present(EntryOrLast(MissionsConfig().WantedMissions, operation.Id));
+    const auto& wanted = *Present(OwedEntry(*_gameProgress->Config, MissionsConfig().WantedMissions, operation.Id));
     DeterministicRandom random = operation.GetServerRandom();
     ShopLogic& shop = *_gameProgress->Shop;
     operation.EntitiesReceived = wanted.Mission.Goal == MissionGoal::KillPvpEnemies

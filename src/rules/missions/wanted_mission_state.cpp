@@ -37,7 +37,8 @@ bool WantedMissionState::Completed() const {
 }
 
 bool WantedMissionState::IsCounting() const {
-    return ActiveMission && !ActiveMission->Completed() && !MissionPausedTimer.Ticking() && !CooldownTimer.Ticking();
+    return ActiveMission && !ActiveMission->Completed() && !MissionPausedTimer.Ticking() && !CooldownTimer.Ticking() &&
+           _progress->Config->Missions->WantedMissions.ContainsKey(Id);
 }
 
 void WantedMissionState::Reset(int32_t index, std::string id, GameProgress& progress) {

@@ -2,8 +2,8 @@
 
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_event_operations.h"
@@ -160,8 +160,7 @@ void PvpEventState::ContinueEvent() {
 }
 
 void PvpEventState::ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation) {
-    GLH::Assert(_progress->Config->HouseRules || operation.LootTier < std::ssize(Tournaments().Rewards));
-    const DynamicEventRewards& reward = RowOrLast(Tournaments().Rewards, operation.LootTier);
+    const auto& reward = OwedRow(*_progress->Config, Tournaments().Rewards, operation.LootTier);
     if (StartNow(operation.EventStartTime) == RegisteredEventStartTime) RewardsCollected = true;
     _progress->Shop->DonateEntities(reward.Entities);
     DeterministicRandom random = DeterministicRandom::WithSeed(operation.RandomSeed);

@@ -5,8 +5,8 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/model/base/base_state.h"
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raids_configuration.h"
@@ -157,13 +157,11 @@ void RaidSeasonState::OnSeasonStarted() {
 void RaidSeasonState::ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPendingOperation& operation) {
     GLH::Assert(!RewardsCollected);
     const RaidsConfiguration& raids = Raids();
-    GLH::Assert(_progress->Config->HouseRules || operation.Ranking < 1 ||
-                raids.RaidSeasonRankingRewards.ContainsKey(SeasonRewardId));
     const RaidTierConfiguration& tier = GLH::Resolve(CurrentRewardTier(), raids.RaidTiers);
     operation.RankingRewardsReceived.clear();
-    const auto* const byRank = EntryOrLast(raids.RaidSeasonRankingRewards, SeasonRewardId);
-    if (byRank && operation.Ranking >= 1) {
-        operation.RankingRewardsReceived = byRank->Rewards.GetRewards(operation.Ranking);
+    if (operation.Ranking >= 1) {
+        const auto* const byRank = OwedEntry(*_progress->Config, raids.RaidSeasonRankingRewards, SeasonRewardId);
+        if (byRank) operation.RankingRewardsReceived = byRank->Rewards.GetRewards(operation.Ranking);
     }
 
     RewardsCollected = true;

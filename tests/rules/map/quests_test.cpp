@@ -66,6 +66,10 @@ TEST_F(QuestsTest, ALineThatHasLeftTheRulesGoesOnAsTheLastOfItsKind) {
     EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(5))->Id, "code_breakers");
     EXPECT_EQ(State().Config->Quests->LineOf(*Quests().GetProgress(6))->Id, "museum_easy");
     EXPECT_EQ(Quests().GetEventOrigin(6), "heist");
+    bool& isHouse = std::const_pointer_cast<LogicConfiguration>(State().Config)->HouseRules;
+    isHouse = false;
+    EXPECT_FALSE(Quests().CanCollectQuestLineProgressChest(5, 0)) << "others have none";
+    isHouse = true;
     const char* chest = R"("activeQuestLineId": 5, "chestIndex": 0)";
     EXPECT_FALSE(DoWithSeed<CollectQuestLineProgressChestOperation>(chest).EntitiesReceived.empty());
     EXPECT_FALSE(Quests().CanCollectQuestLineProgressChest(5, 1));

@@ -6,8 +6,10 @@
 #include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
+#include "rules/hexmap/hex_map_operations.h"
 #include "rules/minigames/mini_game_operations.h"
 #include "rules/minigames/mini_game_state.h"
+#include "rules/missions/mission_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_operations.h"
@@ -24,6 +26,8 @@
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/social/alliance/alliance_operations.h"
+#include "rules/social/alliance/titan_result.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
@@ -324,6 +328,48 @@ TEST_F(CompetitionTest, OnOtherServersWhoeverHasJoinedKeepsTheFormerTimes) {
     }
 }
 
+// Others refuse it, so whoever took it there would be refused at each start.
+TEST_F(CompetitionTest, WhatIsOwedForSomethingThatHasGoneIsPaidOnOurOwnServerOnly) {
+    const auto titan = std::make_shared<TitanResultPendingOperation>();
+    titan->EnemyConfigId = "gone";
+    titan->RewardTier = titan->PlayerVisibleRewardTier = 1;
+    const auto lootOfTitan = std::make_shared<TitanResultPendingOperation>(*titan);
+    lootOfTitan->EnemyConfigId = "titan_volcano";
+    lootOfTitan->RewardTier = 99;
+    const auto war = std::make_shared<AllianceWarResultPendingOperation>();
+    war->RewardTier = 99;
+    const auto island = std::make_shared<HexMapRewardsPendingOperation>();
+    island->EventId = "gone";
+    island->AllianceRank = 1;
+    const auto tournament = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
+    tournament->LootTier = 99;
+    const auto season = std::make_shared<ApplyRaidSeasonRewardsPendingOperation>();
+    season->Ranking = 1;
+    const auto wanted = std::make_shared<ContinueWithRandomPendingOperation>();
+    const auto chest = std::make_shared<CollectWantedMissionRewardsOperation>();
+    chest->Id = "gone";
+    chest->RandomSeed = 7;
+    wanted->Continuation = chest;
+    const std::pair<const char*, std::shared_ptr<PendingOperation>> cases[] = {
+        {"titan", titan},           {"titan's loot", lootOfTitan}, {"war", war},      {"island", island},
+        {"tournament", tournament}, {"raid season", season},       {"wanted", wanted}};
+    for (const auto& [name, owed] : cases) {
+        for (const char* rules : {R"({"houseRules": [false]})", "{}"}) {
+            SCOPED_TRACE(std::string(name) + rules);
+            Begin(rules);
+            State().RaidSeasonState->RewardsCollected = false;
+            State().RaidSeasonState->SeasonRewardId = "gone";
+            const int32_t before = JsonHandler::Hash(State());
+            if (Rules().HouseRules) {
+                Push(owed);
+                EXPECT_NE(JsonHandler::Hash(State()), before);
+            } else {
+                EXPECT_ANY_THROW(Push(owed));
+            }
+        }
+    }
+}
+
 TEST_F(CompetitionTest, AnEventThatIsPutOffOrComesBackOpensAgain) {
     const auto move = [&](int64_t seconds) {
         Reload(RulesWithMoved("events", "recurringEventEntries", seconds));
@@ -454,6 +500,11 @@ TEST_F(CompetitionTest, OnOtherServersTheChestsThatASeasonLeavesPayTwice) {
     const auto food = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
     const auto late = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7).EntitiesReceived;
     EXPECT_EQ(GLH::Count(late, food), 1) << "one of two, since the next season runs";
+
+    auto& paths = std::const_pointer_cast<LogicConfiguration>(State().Config)->ChallengeSeasons->ChallengeSeasonPaths;
+    for (const std::string& id : paths.Keys()) paths.Item(id).Milestones.Remove(end);
+    EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards()) << "they refuse what has gone";
+    Reload(ConfigurationWith(R"({"houseRules": [false]})"));
 
     const auto owned = [&] {
         return GLH::Sum(Rules().Inventory->Items.Keys(),

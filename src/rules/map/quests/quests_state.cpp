@@ -126,10 +126,13 @@ QuestLineProgress* QuestsState::GetProgress(int32_t activeQuestLineId) {
     return GLH::Lookup(QuestProgresses, activeQuestLineId).get();
 }
 
-// None for a line that was not started, or whose kind has left the configuration.
+// None for a line that was not started, or whose kind has left the configuration. Others know the line itself only.
 const QuestLineConfiguration* QuestsState::GetConfiguration(int32_t activeQuestLineId) const {
     const QuestLineProgress* line = GetProgress(activeQuestLineId);
-    return line ? _progress->Config->Quests->LineOf(*line) : nullptr;
+    if (!line) return nullptr;
+    const QuestsConfiguration& quests = *_progress->Config->Quests;
+    return _progress->Config->HouseRules ? quests.LineOf(*line)
+                                         : quests.GetQuestLineConfiguration(line->ConfigId.value_or(""));
 }
 
 std::optional<std::string> QuestsState::GetEventOrigin(int32_t activeQuestLineId) const {
@@ -224,10 +227,9 @@ bool QuestsState::CanCollectQuestLineProgressChest(int32_t activeQuestLineId, in
 OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgressChestOperation& operation) {
     QuestLineProgress* line = GetProgress(operation.ActiveQuestLineId);
     if (!line || line->IsProgressChestCollected(operation.ChestIndex)) return OperationResult::Ok;
-    if (!operation.HasRandom()) {
+    if (!operation.HasRandom() || !_progress->Config->HouseRules)
         GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
-        return OperationResult::NeedRandom;
-    }
+    if (!operation.HasRandom()) return OperationResult::NeedRandom;
 
     const QuestLineConfiguration* configuration = GetConfiguration(operation.ActiveQuestLineId);
     if (!configuration || configuration->ProgressChests.empty()) return OperationResult::Ok;  // new rules came first
@@ -244,8 +246,8 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     QuestLineProgress& line = *GLH::Resolve(score.ActiveQuestLineId, QuestProgresses);
     const QuestLineConfiguration* configuration = GetConfiguration(score.ActiveQuestLineId);
     if (!line.Scores) line.Scores.emplace();
-    // New rules may have added the quest. Other servers refuse its score then, so it is dropped here, too.
-    GLH::Assert(_progress->Config->HouseRules || score.QuestIndex < std::ssize(*line.Scores));
+    // New rules may have added the quest, or taken out the line. Other servers refuse its score then.
+    GLH::Assert(_progress->Config->HouseRules || (configuration && score.QuestIndex < std::ssize(*line.Scores)));
     // The server's word must not end the session: a score for a quest that is not there is passed over.
     if (configuration && score.QuestIndex >= std::ssize(*line.Scores))
         line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));

@@ -205,13 +205,16 @@ const ScheduledSeasonPassEntry* ChallengeSeasonState::FindCurrentSeasonPassEntry
     const ChallengeSeasonsEntry* const season = CurrentChallengeSeasonEntry();
     if (!season) return nullptr;
     return FindBegunAt(season->StartTime(), Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values(),
-                       [&](const ScheduledSeasonPassEntry& pass) { return pass.ProductId == productId; });
+                       [&](const ScheduledSeasonPassEntry& pass) {
+                           return pass.ProductId == productId &&
+                                  (_gameProgress->Config->HouseRules || pass.StartTime() == season->StartTime());
+                       });
 }
 
 std::vector<EntityIdWithAmount> ChallengeSeasonState::GetAllContentsForCurrentSeasonPass(
     const ShopConfiguration& shopConfiguration, std::string_view productId) const {
     const ScheduledSeasonPassEntry* pass = FindCurrentSeasonPassEntry(productId);
-    if (!pass) {  // new rules may have taken it out while it was being paid
+    if (!pass && _gameProgress->Config->HouseRules) {  // new rules may have taken it out while it was being paid
         for (const auto& sold : Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values()) {
             if (sold.ProductId == productId) pass = &sold;
         }
@@ -409,9 +412,12 @@ void ChallengeSeasonState::KeepUnclaimed(const std::optional<UnclaimedSeason>& s
 
 bool ChallengeSeasonState::CanClaim(const UnclaimedSeason& season) const {
     const auto& paths = Seasons().ChallengeSeasonPaths;
-    // Other servers pay for a path that is still there, and none that stands in for it.
-    return (_gameProgress->Config->HouseRules ? !paths.Empty() : paths.ContainsKey(season.Path)) &&
-           (Seasons().PreviousSeasonRewardingEnabled || season.ChestsToCollect >= 1);
+    if (!Seasons().PreviousSeasonRewardingEnabled && season.ChestsToCollect < 1) return false;
+    if (_gameProgress->Config->HouseRules) return !paths.Empty();
+    // Other servers pay as long as all that is owed is still there, and let nothing stand in for it.
+    const auto* const path = paths.TryGetValue(season.Path);
+    return path && !GLH::Any(season.UncollectedRewards.Keys(),
+                             [&](int32_t points) { return !path->Milestones.ContainsKey(points); });
 }
 
 bool ChallengeSeasonState::CanClaimPreviousSeasonRewards() const {

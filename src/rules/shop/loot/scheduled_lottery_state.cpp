@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/events_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -154,8 +154,9 @@ void ShopLogic::CountTowardsBonusChest(const LotteryProductDefinition& lottery) 
 OperationResult ShopLogic::CollectBonusLotteryChestRewards(CollectBonusLotteryChestRewardsOperation& operation) {
     if (operation.HasRandom()) {
         DeterministicRandom random = operation.GetServerRandom();
-        operation.EntitiesReceived =
-            ApplyBonusChestLoot(*Present(EntryOrLast(_config->Lottery.BonusChests, operation.ChestId)), random);
+        const auto& chest =
+            *Present(OwedEntry(*_gameProgress->Config, _config->Lottery.BonusChests, operation.ChestId));
+        operation.EntitiesReceived = ApplyBonusChestLoot(chest, random);
         return OperationResult::Ok;
     }
     const auto& product = _config->GetProduct(operation.LotteryId).As<LotteryProductDefinition>();

@@ -2,9 +2,9 @@
 
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
-#include "rules/common/row_or_last.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/configuration/owed.h"
 #include "rules/missions/missions_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
@@ -31,8 +31,9 @@ void RareTitanLootConfiguration::Init() {
 
 ShopLogic::Entities ShopLogic::ApplyTitanReward(int32_t rewardTier, const std::string& titan, int32_t seed,
                                                 bool isReducedLoot, bool& extraLootRewarded) {
+    const LogicConfiguration& config = *_gameProgress->Config;
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    Entities loot = ApplyLoot(RowOrLast(_gameProgress->Config->Alliance->TitanLootTiers, rewardTier - 1), random);
+    Entities loot = ApplyLoot(OwedRow(config, config.Alliance->TitanLootTiers, rewardTier - 1), random);
     extraLootRewarded = false;
     if (isReducedLoot) return loot;
     const Entities extra = ApplyExtraTitanLootIfNeeded(rewardTier, titan, random, extraLootRewarded);
@@ -51,9 +52,11 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
                                                  const LogicConfiguration& logicConfiguration,
                                                  bool& extraLootRewarded) {
     const auto* const enemy = logicConfiguration.Battle->Enemies.TryGetValue(titan);
+    GLH::Assert(enemy || logicConfiguration.HouseRules);
     extraLootRewarded = enemy && (*enemy)->Type == EnemyType::RareTitan;
     if (!extraLootRewarded) return {};
-    const RareTitanLootConfiguration& tier = RowOrLast(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier - 1);
+    const RareTitanLootConfiguration& tier =
+        OwedRow(logicConfiguration, logicConfiguration.Alliance->RareTitanLootTiers, rewardTier - 1);
     const InventoryConfiguration& inventory = *logicConfiguration.Inventory;
     Entities loot;
 
@@ -71,18 +74,20 @@ ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::
 }
 
 ShopLogic::Entities ShopLogic::ApplyAllianceWarReward(int32_t rewardTier, int32_t seed) {
+    const LogicConfiguration& config = *_gameProgress->Config;
     DeterministicRandom random = DeterministicRandom::WithSeed(seed);
-    return ApplyLoot(RowOrLast(_gameProgress->Config->Alliance->WarLootTiers, rewardTier - 1), random);
+    return ApplyLoot(OwedRow(config, config.Alliance->WarLootTiers, rewardTier - 1), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyWantedMissionReward(int32_t rewardTier, IRandom& random) {
-    return ApplyLoot(*RowOrLast(_gameProgress->Config->Missions->WantedMissionLootTiers, rewardTier - 1), random);
+    const LogicConfiguration& config = *_gameProgress->Config;
+    return ApplyLoot(*OwedRow(config, config.Missions->WantedMissionLootTiers, rewardTier - 1), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyRaidsWantedMissionRewards(IRandom& random) {
-    const RaidsConfiguration& raids = *_gameProgress->Config->Raids;
-    return ApplyLoot(RowOrLast(raids.WantedMissionLootTiers, raids.RaidTiers.GetIndex(_gameProgress->RaidTier())),
-                     random);
+    const LogicConfiguration& config = *_gameProgress->Config;
+    const int32_t tier = config.Raids->RaidTiers.GetIndex(_gameProgress->RaidTier());
+    return ApplyLoot(OwedRow(config, config.Raids->WantedMissionLootTiers, tier), random);
 }
 
 ShopLogic::Entities ShopLogic::ApplyVideoAdsReward(IRandom& random) {

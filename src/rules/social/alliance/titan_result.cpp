@@ -28,7 +28,8 @@ MODEL_MEMBERS(TitanResultPendingOperation) = {
 };
 
 void TitanResultPendingOperation::Apply(GameProgress& state) const {
-    const auto* const titan = state.Config->Battle->Enemies.TryGetValue(EnemyConfigId);  // none: new rules have come
+    const auto* const titan = state.Config->Battle->Enemies.TryGetValue(EnemyConfigId);
+    GLH::Assert(titan || Escaped() || state.Config->HouseRules);  // none: new rules have come, and others refuse it
     if (titan && !Escaped()) {
         state.Missions->ProcessEvent(TitanKilledMissionEvent((*titan)->Element, EnemyConfigId, Stars, KilledAt));
     }

@@ -267,7 +267,7 @@ void QuestActivity::CollectQuestLineRewardsIfNeeded() {
         const auto shown = static_cast<int32_t>(line->ProgressChests.size());
         const bool isOver = progress->ExpirationTime <= GameTime::ServerTimeSeconds();
         for (int32_t i = isOver ? 0 : shown; i < std::max(shown, progress->EarnedProgressChests); i++) {
-            if (progress->CanCollectQuestLineProgressChest(*line, i))
+            if (quests.CanCollectQuestLineProgressChest(progress->ActiveQuestLineId, i))
                 return OpenProgressChest(progress->ActiveQuestLineId, i);
         }
     }
