@@ -25,9 +25,11 @@ void BattleTutorials::Reset() {
 
 bool BattleTutorials::CheckTutorials() {
     const StoryStep* const step = TutorialTracker::Get().ActiveStep();
-    if (!step) return CheckTips();
+    // A tip would lie over the question whether to flee; it comes a turn later.
+    const bool isCovered = _activity.Status != ActivityStatus::Active;
+    if (!step) return !isCovered && CheckTips();
     _tutorialTurn++;
-    return PlayScript(step->Id) || GuideItemStep(step->Id);
+    return PlayScript(step->Id) || (!isCovered && GuideItemStep(step->Id));
 }
 
 void BattleTutorials::CompleteStep(bool checkNextTutorial) {
