@@ -108,7 +108,11 @@ Routine BattleViewController::ApplyOverTimePassiveSkills(SpecialActions specialA
 Routine BattleViewController::ApplyBattleOrWaveStartEffects(SpecialActions specialActions) {
     if (specialActions.empty()) co_return;
     co_yield TaskManager::WaitForTagToFinish(_battleActionTag, "ApplyBattleOrWaveStartEffects", WaitTimeout, true);
-    ApplySpecialActions(specialActions);
+    const SpecialActions ofTheLiving;  // on the island some have fallen before
+    for (const SpecialAction& action : specialActions) {
+        if (action->Target->IsAlive()) ofTheLiving.Append(action);
+    }
+    ApplySpecialActions(ofTheLiving);
 }
 
 Routine BattleViewController::ApplyTalents(SpecialActions specialActions) {

@@ -26,7 +26,9 @@ Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
     ShowElementsAsActive(true);
     if (battleStart) {
         GlowElements();
-        for (Hero* hero : BattleHeroes()) hero->SetArmor(hero->Instance().CurrentArmor);  // also what no step brought
+        for (Hero* hero : BattleHeroes()) {
+            if (hero->IsAlive()) hero->SetArmor(hero->Instance().CurrentArmor);  // also what no step brought
+        }
     }
     ClearShownMinionEffects();
     EnableHeroSpecialsIfNeeded();
