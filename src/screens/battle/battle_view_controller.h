@@ -126,6 +126,7 @@ public:
 
     // ======== input beside the board (view/input.cpp) ========
     bool UserInputEnabled = false;  // from the start of the player's turn until he acts
+    bool BeginMove();               // takes it away until the next turn starts; false when the battle is over
 
     void SetAutoplay(bool on);
     void SwitchAutoplay();  // its button
@@ -273,7 +274,6 @@ private:
     bool IsOutOfTime() const;
     void PlayEndingAnimation(const EffectRef& effect, const std::string& sound, const char* gradient);
     Routine AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid);
-    bool BeginMove();
     Routine StopOlderHint();
     Routine ExchangeTiles(std::vector<Position> from, std::vector<Position> to, float duration);
     Routine InitializeGridTask(std::vector<ElementData> elements, std::vector<Position> positions);

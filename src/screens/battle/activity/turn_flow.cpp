@@ -65,9 +65,7 @@ void BattleActivity::AutoCastItem(const BattleItemConfiguration& item) {
 }
 
 void BattleActivity::UseEventSpecial() {
-    if (IsBattleFinished() || !Logic().CanCastEventSpecial()) return;
-    _view->UserInputEnabled = false;
-    _stateManager->OnUseEventSpecial(false);
+    if (Logic().CanCastEventSpecial() && _view->BeginMove()) _stateManager->OnUseEventSpecial(false);
 }
 
 void BattleActivity::MakeNextAutoMove(int32_t targetEnemyIndex) {

@@ -50,7 +50,6 @@ void BattleViewController::StopAutoplay() {
     _activity->StartRoutine(ShowNextMoveHintRoutine());
 }
 
-// Takes the input away until the next turn starts. False when the battle is over.
 bool BattleViewController::BeginMove() {
     if (_activity->IsBattleFinished()) return false;
     UserInputEnabled = false;
