@@ -260,7 +260,8 @@ private:
     void PrepareButtons();
     void CreatePools();
     void PrepareTimersAndCounters();
-    static int32_t LootOf(const EnemyInstance& enemy);  // as the counter counts it
+    static int32_t LootOf(const EnemyInstance& enemy);  // as the counters count it
+    int32_t BadgesOf(const EnemyInstance& enemy) const;
     void AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties);
     void ConfigurePropertyWidgets(const LevelPropertyConfiguration& property);
     engine::Transform& ItemSlot(const std::string& itemId) const;

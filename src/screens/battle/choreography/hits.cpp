@@ -115,11 +115,9 @@ void BattleViewController::AnimateEnemyDeath(Enemy& enemy, bool markedForRevive)
     // Who gets up again pays when he falls for good. By the rules he may have got up already.
     if (!_activity->HasLoot() || markedForRevive || instance.IsGhost()) return;
 
-    const int32_t amount = LootOf(instance);
+    const int32_t amount = LootOf(instance), badges = BadgesOf(instance);
     if (amount > 0) DropLoot(enemy, amount, false);
-    if (instance.Configuration().Season == MapSeasons{} && instance.Configuration().Type == EnemyType::Assassin) {
-        DropLoot(enemy, enemy.BattleRules().AssassinBadgesPerAssassinKilled, true);
-    }
+    if (badges > 0) DropLoot(enemy, badges, true);
 }
 
 void BattleViewController::DropLoot(Enemy& enemy, int32_t amount, bool badges) {

@@ -8,8 +8,10 @@
 #include "rules/battle/characters/blessings/blessings.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/war_battle.h"
 #include "rules/map/level_properties.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/hud/battle_widgets.h"
@@ -52,7 +54,11 @@ void BattleViewController::PrepareTimersAndCounters() {
 
     _resourcesRewarded = _assassinBadgesRewarded = 0;
     for (const auto& wave : _activity->Logic().EnemyWaves) {  // a resumed battle has its fallen
-        for (const auto& enemy : wave) _resourcesRewarded += enemy->IsAlive() || enemy->IsGhost() ? 0 : LootOf(*enemy);
+        for (const auto& enemy : wave) {
+            if (enemy->IsAlive() || enemy->IsGhost()) continue;
+            _resourcesRewarded += LootOf(*enemy);
+            _assassinBadgesRewarded += BadgesOf(*enemy);
+        }
     }
     UpdateBattleRewardCounters();
 }
@@ -60,6 +66,12 @@ void BattleViewController::PrepareTimersAndCounters() {
 int32_t BattleViewController::LootOf(const EnemyInstance& enemy) {
     return (enemy.FoodRewardOnDefeat > 0) + (enemy.IronRewardOnDefeat > 0) + enemy.RecruitsRewardOnDefeat +
            enemy.ItemsRewardOnDefeat + enemy.HeroesRewardOnDefeat + enemy.WeaponsRewardOnDefeat;
+}
+
+int32_t BattleViewController::BadgesOf(const EnemyInstance& enemy) const {
+    const EnemyConfiguration& kind = enemy.Configuration();
+    const bool pays = kind.Season == MapSeasons{} && kind.Type == EnemyType::Assassin;
+    return pays ? _activity->Logic().BattleConfig().AssassinBadgesPerAssassinKilled : 0;
 }
 
 void BattleViewController::UpdateSecondsLeftTimer() {
