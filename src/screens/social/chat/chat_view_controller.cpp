@@ -248,7 +248,7 @@ void ChatViewController::OnFrame() {
     if (_updateHeldBack && !ScrollLocked()) _activity->UpdateCurrentChatHistory();
     FollowKeyboard();
     _list->Update();
-    _sendButton->SetInteractable(_connected && !_input->Text().empty());
+    _sendButton->SetInteractable(_connected && _input->EditingEnabled() && !_input->Text().empty());
     UpdateScrollDownButton();
 }
 

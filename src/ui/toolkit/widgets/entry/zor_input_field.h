@@ -41,6 +41,7 @@ public:
     void StopEdit();
     void Submit();
     void SetEditingEnabled(bool editingEnabled);
+    bool EditingEnabled() const { return _editingEnabled; }
     bool KeyboardOpen() const;
     float GetKeyboardHeight() const;  // in units of the canvas
 
