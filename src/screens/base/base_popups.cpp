@@ -191,10 +191,17 @@ void BaseActivity::AddActiveOfferPopupsIfNeeded() {
 }
 
 void BaseActivity::AddVipAdvertPopupsIfNeeded() {
-    if (Progress().Shop->VipPackage().CanSeeVipAdvert())
-        QueuePopup(PopupType::VipAdvert, [this] { ShowVipAdvertDialog(Manager()); });
-    if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert())
-        QueuePopup(PopupType::VipBoostAdvert, [this] { ShowVipBoostOfferDialog(Manager()); });
+    const VipPackageState& vip = Progress().Shop->VipPackage();
+    if (vip.CanSeeVipAdvert()) {
+        QueuePopup(PopupType::VipAdvert, [this] {
+            if (Progress().Shop->VipPackage().CanSeeVipAdvert()) ShowVipAdvertDialog(Manager());
+        });
+    }
+    if (vip.CanSeeVipBoostAdvert()) {
+        QueuePopup(PopupType::VipBoostAdvert, [this] {
+            if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert()) ShowVipBoostOfferDialog(Manager());
+        });
+    }
 }
 
 // Both marks change when the player is told: who closes the app before reads it the next time.
