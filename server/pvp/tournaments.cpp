@@ -366,10 +366,14 @@ std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefi
 
 void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardRequest&) {
     World& world = call.World;
+    const PvpEventDefinition* const event = TournamentRules(world).GetLastStartedEvent(world.Now());
     PvpEventLeaderboardResponse boards;
-    boards.CurrentTopPlayers = BoardOf(world, TournamentRules(world).GetLastStartedEvent(world.Now()));
+    boards.CurrentTopPlayers = BoardOf(world, event);
     boards.PreviousTopPlayers = BoardOf(world, TournamentRules(world).GetLastEndedEvent(world.Now() + 1));
     boards.CacheExpirationTimestamp = world.Now() + SecondsOfTournamentBoard;
+    for (const int64_t change : {event ? event->RegistrationEndTime : 0, event ? event->EndTime() : 0}) {
+        if (change > world.Now()) boards.CacheExpirationTimestamp = std::min(boards.CacheExpirationTimestamp, change - 1);
+    }
     call.Answer(boards);
 }
 
