@@ -164,6 +164,7 @@ void PathOfValorViewController::CreateMissionRows(ChallengeSeasonMissionType typ
         PathOfValorMissionEntry& row = _missionTemplate->Instantiate<PathOfValorMissionEntry>(&container);
         row.Owner().SetName(trackId);
         row.Init(*_activity, type, trackId, [this, &row] { AnimateClaimPoints(row); });
+        if (row.IsClaimable()) row.Owner().SetAsFirstSibling();
     }
 }
 

@@ -39,6 +39,7 @@ public:
     void Refresh();
     void RunClaimAnimations();
     engine::Transform& PointsOrigin() const;
+    bool IsClaimable() const;
 
 private:
     std::shared_ptr<MissionsClientConfiguration> _icons;

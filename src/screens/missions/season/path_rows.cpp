@@ -94,6 +94,8 @@ void PathOfValorMissionEntry::RunClaimAnimations() { _claimAnimation->Play(); }
 
 engine::Transform& PathOfValorMissionEntry::PointsOrigin() const { return _coinButton->Transform(); }
 
+bool PathOfValorMissionEntry::IsClaimable() const { return _claimButton->Owner().Active(); }
+
 // ---- a milestone ----
 
 int32_t PathOfValorMilestoneEntry::Height(const Config& config) {
