@@ -25,7 +25,7 @@ const LogicConfiguration& RulesOf(const InfoSubject& subject) { return *subject.
 
 // "+68 attack, +5% dodge"
 TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfiguration& rules) {
-    std::string text;
+    std::vector<TextKey> texts;
     for (const auto& entry : EnumTableOf(CharacterStat()).Entries()) {
         const auto stat = static_cast<CharacterStat>(entry.Value);
         int32_t value = stat == CharacterStat::None ? 0 : weapon.GetStatValuePerMil(stat);
@@ -33,12 +33,11 @@ TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfigurati
         if (!isPercentage) value /= 1000;
         if (stat == CharacterStat::Mana) value = rules.Battle->ManaPointsToManaSpeedBonus(value);
         if (value == 0) continue;
-        if (!text.empty()) text += ", ";
-        text += Language::GetText(
-            {"battle.info.weapon." + Language::Lower(stat),
-             isPercentage ? Language::PerMilToPercentage(value, true) : Language::GetAbsoluteIncrement(value)});
+        texts.emplace_back(
+            "battle.info.weapon." + Language::Lower(stat),
+            isPercentage ? Language::PerMilToPercentage(value, true) : Language::GetAbsoluteIncrement(value));
     }
-    return text.empty() ? TextKey() : TextKey::Literal(text);
+    return TextKey::Intersperse(Language::Comma, texts);
 }
 
 }  // namespace

@@ -260,7 +260,7 @@ void SummonSelectionItemView::ShowFeaturedEntityIfNeeded(const std::string& enti
     const std::string name = Language::GetShownText(isWeapon ? Language::GetWeaponNameKey(entityId)
                                                              : Language::GetHeroShortNameKey(entityId));
     _featuredName->Owner().Parent()->SetActive(true);
-    _featuredName->SetFormatKey(Language::NoSpacing() ? "$$$$$" : "$$$$", TextKey("lottery.featuring"),
+    _featuredName->SetFormatKey("$$$$", TextKey("lottery.featuring"),
                                 Language::ColoredText(name, UiStyles::GetTextColor(textColor)));
     ShowFeaturedArt(entityId, isWeapon);
 }
