@@ -56,7 +56,8 @@ void Character::InitBars(bool isNewReplacement, bool isBattleStart) {
     ArmorSlider->Owner().SetActive(false);
     ArmorSlider->SetTint(armorTint);
     if (ArmorIcon) ArmorIcon->SetColor(armorTint);
-    VisibleArmor = isBattleStart && !IsEnemy() ? 0 : std::max(instance.CurrentArmor, 0);
+    const bool isBare = !IsEnemy() && (isBattleStart || !instance.IsAlive());
+    VisibleArmor = isBare ? 0 : std::max(instance.CurrentArmor, 0);
     ShowOnBar(*ArmorSlider, VisibleArmor, MaxArmor());
     ArmorSlider->Owner().SetActive(VisibleArmor > 0);
     OnArmorBarShown(VisibleArmor > 0);
