@@ -85,7 +85,7 @@ Vector2 TitanEnemy::PlaceText(const DamageTextParameters& text, int32_t stacked)
 
 void TitanEnemy::Stun(bool stun) {
     if (std::exchange(Stunned, stun) == stun) return;
-    _stunnedText->SetActive(stun);
+    _stunnedText->SetActive(stun && !MarkedAsDead);  // shots that were on their way still arrive
     for (const auto& part : _stunnedExclusionObjects) part->SetActive(!stun);
     for (const auto& image : _stunnedExclusionImages)
         image->SetMaterial(stun ? UiStyles::Instance().GrayscaleMaterial : nullptr);
