@@ -294,6 +294,8 @@ void HexCell::ShowAsBlocked(bool blocked, bool animated, float delay, const engi
 
 void HexCell::UpdatePlayers(Vector2 position) {
     const auto& players = _config->Players;
+    // Above whoever stands here; else clear of the names in the row above.
+    Part("Respawn").Transform().SetAnchoredPosition({0, players.empty() ? 60.0f : 190.0f});
     if (players.empty()) return;
     for (size_t place = 1; place < players.size(); place++) {
         HexMapPlayer& small = *players[players.size() - place];
