@@ -181,6 +181,7 @@ public:
     bool IsInMainTeam(const std::string& ownedHeroId) const;
     bool IsWeaponInMainTeam(const std::string& ownedWeaponId) const;
     bool IsHeroInWarDefense(const std::string& ownedHeroId) const;
+    bool IsIslandOn() const;  // so long its team is an event team
     bool IsHeroInEventTeam(const std::string& ownedHeroId) const;
     bool IsHeroInPvpEventDefense(const std::string& ownedHeroId, const std::string& rarityRequirementId,
                                  const std::string& elementRequirementId) const;

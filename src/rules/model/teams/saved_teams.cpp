@@ -3,6 +3,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
@@ -91,8 +92,12 @@ bool Heroes::IsHeroInWarDefense(const std::string& ownedHeroId) const {
     return TeamHasHero(AllianceWarDefenseTeamId, ownedHeroId);
 }
 
+bool Heroes::IsIslandOn() const {
+    return Config().Events->GetActiveEvent(EventType::MonsterIsland, _progress->Time) != nullptr;
+}
+
 bool Heroes::IsHeroInEventTeam(const std::string& ownedHeroId) const {
-    return TeamHasHero(HexMapAttackTeamId, ownedHeroId) ||
+    return (IsIslandOn() && TeamHasHero(HexMapAttackTeamId, ownedHeroId)) ||
            GLH::Any(EventTeamIds, [&](const char* teamId) { return TeamHasHero(teamId, ownedHeroId); });
 }
 

@@ -142,7 +142,7 @@ bool WeaponsState::IsWeaponInWarDefense(const std::string& ownedWeaponId) const 
 
 bool WeaponsState::IsWeaponInEventTeam(const std::string& ownedWeaponId) const {
     const Heroes& heroes = *Present(_progress).Heroes;
-    return heroes.TeamHasWeapon(Heroes::HexMapAttackTeamId, ownedWeaponId) ||
+    return (heroes.IsIslandOn() && heroes.TeamHasWeapon(Heroes::HexMapAttackTeamId, ownedWeaponId)) ||
            GLH::Any(Heroes::EventTeamIds, [&](const char* id) { return heroes.TeamHasWeapon(id, ownedWeaponId); });
 }
 
