@@ -280,7 +280,7 @@ void RosterViewController::SelectWeaponsOfRarity(int32_t rarity) {
     for (const auto& [id, weapon] : Progress().Weapons->OwnedIdToWeaponDefinitions) {
         if (Progress().Config->Battle->GetWeaponConfig(weapon->WeaponDefinition.Id).Rarity != rarity) continue;
         if (!std::exchange(matched, true)) _selectedWeapons.Clear();
-        if (MayDisassemble(id)) _selectedWeapons.Add(id);
+        if (MayDisassemble(id) && !IsWeaponInPvpEventDefenseTeam(Progress(), id)) _selectedWeapons.Add(id);
     }
     RefreshSelection();
     if (!matched || _selectedWeapons.Empty()) return _activity->ShowNoAvailableWeaponsNotification();
