@@ -219,7 +219,7 @@ void BaseBuildingView::UpdateProgressBar(const GameTimer* timer) {
         if (!_progressBar) return;
         _progressBar->Owner().Destroy();
         ShowCaption();
-        return _baseView->RefreshDropDownIfNeeded();  // a menu that is open offers to finish what is done now
+        return _baseView->OnTimerEnded(_slot);
     }
     if (!_progressBar) {
         _progressBar = &_progressBarTemplate->Instantiate<ProgressBar>(_progressBarAnchor.Get());

@@ -237,6 +237,11 @@ void BaseViewController::OnConstructionFinished(Slot slot) {
     if (slot == _selectedSlot) RefreshDropDownIfNeeded();
 }
 
+// An open menu offers to finish what is done now. Whoever taps another building's keeps his buttons.
+void BaseViewController::OnTimerEnded(Slot slot) {
+    if (slot == _selectedSlot) RefreshDropDownIfNeeded();
+}
+
 void BaseViewController::OnBuildingUpdated(Slot slot, bool relocated) {
     GetBuildingView(slot).UpdateStatus(relocated);
     if (slot == _selectedSlot) RefreshDropDownIfNeeded();

@@ -78,6 +78,7 @@ public:
     void OnConstructionStarted(Slot slot);  // of an upgrade or a conversion
     void OnConstructionFinished(Slot slot);
     void OnBuildingUpdated(Slot slot, bool relocated);
+    void OnTimerEnded(Slot slot);
     void OnProgressReplaced();
     void UpdateAllUpgradeIndicators();
 
