@@ -7,8 +7,10 @@
 #include "client/session/server_connector.h"
 #include "core/json/json_text.h"
 #include "rules/model/heroes/hero_events.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/weapons/weapon_events.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/social/profile/profile_operations.h"
 #include "rules/state/game_progress.h"
 
@@ -67,6 +69,14 @@ void SavedEntityToCount::Clear() {
     Save();
 }
 
+void SavedEntityToCount::KeepOnly(const std::function<bool(const std::string& id)>& isOwned) {
+    std::vector<std::string> gone;
+    for (const auto& [id, count] : _entityToCount) {
+        if (!isOwned(id)) gone.push_back(id);
+    }
+    for (const std::string& id : gone) Remove(id);
+}
+
 int32_t SavedEntityToCount::GetEntityCount(const std::string& id) const {
     return Contains(id) ? _entityToCount.Item(id) : -1;
 }
@@ -93,6 +103,7 @@ void EntityHighlightManager::PostAwake() {
         changes.OnHeroRemoved.Subscribe([this](const auto& hero) { Remove(Hero, hero.OwnedId); }),
         changes.OnWeaponRemoved.Subscribe([this](const auto& weapon) { Remove(Weapon, weapon.OwnedId); }),
         changes.OnItemCountChanged.Subscribe([this](const auto& change) { OnItemCountChanged(change); }),
+        changes.OnProgressSet.Subscribe([this](const GameProgress& state, auto) { ForgetWhatHasGone(state); }),
         _serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
             if (connected) LoadAll();
         }),
@@ -101,6 +112,17 @@ void EntityHighlightManager::PostAwake() {
 
 void EntityHighlightManager::LoadAll() {
     for (auto& [type, marks] : _highlightedEntities) marks.Load(_serverConnector->PlayerId());
+}
+
+void EntityHighlightManager::ForgetWhatHasGone(const GameProgress& state) {
+    using enum EntityType;
+    _highlightedEntities.at(Hero).KeepOnly(
+        [&](const std::string& id) { return state.Heroes->OwnedIdToHeroDefinitions.ContainsKey(id); });
+    _highlightedEntities.at(Weapon).KeepOnly(
+        [&](const std::string& id) { return state.Weapons->OwnedIdToWeaponDefinitions.ContainsKey(id); });
+    _highlightedEntities.at(Item).KeepOnly(
+        [&](const std::string& id) { return state.Inventory->GetItemAmount(id) > 0; });
+    HighlightsUpdated.Fire();
 }
 
 void EntityHighlightManager::OnItemCountChanged(const ItemCountChangedEvent& change) {

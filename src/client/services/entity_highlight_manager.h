@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -13,6 +14,7 @@
 
 namespace morvik {
 
+class GameProgress;
 class GameProgressManager;
 class ItemCountChangedEvent;
 class ServerConnector;
@@ -29,6 +31,7 @@ public:
     void Add(const std::string& id, int32_t count);  // a marked one keeps its count
     void Remove(const std::string& id);
     void Clear();
+    void KeepOnly(const std::function<bool(const std::string& id)>& isOwned);
 
     bool Contains(const std::string& id) const { return _entityToCount.ContainsKey(id); }
     int32_t Count() const { return static_cast<int32_t>(_entityToCount.Count()); }
@@ -64,6 +67,7 @@ protected:
 private:
     void OnItemCountChanged(const ItemCountChangedEvent& change);
     void LoadAll();
+    void ForgetWhatHasGone(const GameProgress& state);  // on another device
 
     std::map<EntityType, SavedEntityToCount> _highlightedEntities;
     std::vector<Subscription> _subscriptions;
