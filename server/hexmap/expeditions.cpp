@@ -228,9 +228,12 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
     const auto startNow = [&](int64_t formerStart) {
         return world.Rules()->Events->StartNow(map.EventId.value(), formerStart);
     };
-    for (const std::string& id : map.Players.Keys()) {
+    const AllianceRecord* alliance = Alliances(world).Find(record.AllianceId);
+    for (const std::string& id : map.PlayerIdToPoints.Keys()) {
         ServerPlayer* player = world.FindPlayer(id);
         if (!player || player->IsMadeUp() || map.GetPlayerPoints(id) < 1) continue;
+        const bool isBack = alliance && alliance->FindMember(id);  // who left meanwhile only watches, but has helped
+        if (!map.GetPlayer(id) && !isBack) continue;
         if (startNow(world.NoteOf<IslandNote>(*player).RewardsOfEvent) == startNow(map.StartTime)) continue;
         world.SetNote(*player, IslandNote{map.StartTime});
         auto rewards = std::make_shared<HexMapRewardsPendingOperation>("");

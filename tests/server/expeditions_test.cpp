@@ -247,6 +247,11 @@ TEST_F(Expeditions, WhoIsKickedAndTakenBackWhileHisFightIsOpenCanEndIt) {
     EXPECT_FALSE(Ann->Conflict);
     EXPECT_FALSE(Ann->State->Battling->CurrentBattle());
     EXPECT_EQ(Map().GetPlayerPoints(id), points);
+
+    Pass(Map().EndTime() - Now);  // he only watches now, and yet is paid for what he has done
+    Pass(Map().RewardingStartTime - Now);
+    EXPECT_TRUE(GLH::Any(Ann->Pending,
+                         [](const auto& one) { return one->OperationType() == PendingOperationType::HexMapRewards; }));
 }
 
 TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {
