@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 
 #include "net/messages/operation_response.h"
@@ -15,8 +16,6 @@
 #include "rules/map/map_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/raids_history.h"
-#include "rules/social/profile/profile_configuration.h"
-#include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
 #include "server/battle/battle_answers.h"
@@ -112,14 +111,14 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
-// It is the same in every language. Nobody holds an outpost against his own alliance.
-std::string ACommandersName(World& world, const ServerPlayer& attacker) {
-    std::vector<ServerPlayer*> commanders = world.MadeUpPlayers();
+// Of about the attacker's level. Nobody holds an outpost against his own alliance.
+ServerPlayer* ChooseCommander(World& world, ServerPlayer& attacker) {
     const Alliances alliances(world);
-    if (const AllianceRecord* own = alliances.Of(attacker))
-        std::erase_if(commanders, [&](const ServerPlayer* player) { return alliances.Of(*player) == own; });
-    if (commanders.empty()) return "";
-    return world.StateOf(*At(commanders, world.Random.NextInt(static_cast<int32_t>(commanders.size())))).Profile->Name;
+    const AllianceRecord* own = alliances.Of(attacker);
+    const auto level = [&](ServerPlayer& player) { return world.StateOf(player).Progression->XpLevel; };
+    return ChooseClosePlayer(
+        world, [&](ServerPlayer& other) { return other.IsMadeUp() && (!own || alliances.Of(other) != own); },
+        [&](ServerPlayer& other) { return std::abs(level(other) - level(attacker)); });
 }
 
 // Nobody's heroes, of the strength that the level names.
@@ -136,17 +135,18 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
         guard = std::make_shared<OpponentData>(*waiting);
     } else if (level.IsOutpost()) {
         guard = std::make_shared<OpponentData>();
-        guard->Id = "outpost " + levelId.ToString();
-        guard->AvatarId =
-            At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
-        guard->XpLevel = call.State.Progression->XpLevel;
+        guard->Id = std::string(OutpostOf) + levelId.ToString();
         guard->Team = TeamOfPower(rules, level.OutpostTeamPower, call.World.Random);
         guard->FoodLoot = level.FoodReward;
         guard->IronLoot = level.IronReward;
         guard->RecruitsOnWin = level.RecruitsReward;
     }
-    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds))
-        guard->Name = ACommandersName(call.World, call.Player);
+    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds)) {
+        if (ServerPlayer* commander = ChooseCommander(call.World, call.Player)) {
+            DescribePlayer(*guard, call.World, *commander);
+            guard->Id = std::string(OutpostOf) + commander->PlayerId;
+        }
+    }
     battling.SetOpponentForOutpost(levelId, guard);
     Answer(call, std::move(guard));
 }

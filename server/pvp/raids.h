@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "net/messages/operation_response.h"
@@ -31,6 +32,8 @@ OpponentStatus RaidStatusOf(World& world, ServerPlayer& player);
 std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacker, ServerPlayer& defender);
 // Ever: his history forgets.
 bool HasRaided(const World& world, const ServerPlayer& player);
+// Stands before the id of the commander who holds an outpost: his page is shown, but the fight takes nothing from him.
+inline constexpr std::string_view OutpostOf = "outpost ";
 // Sends both sides their result: what the one wins, the other loses.
 void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
 

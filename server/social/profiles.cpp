@@ -25,6 +25,7 @@
 #include "server/events/made_up_contestants.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
+#include "server/pvp/raids.h"
 #include "server/server_tables.h"
 #include "server/world.h"
 
@@ -76,12 +77,14 @@ int64_t LastActiveTimeOf(const ServerPlayer& player, int64_t now) {
 void AnswerWithPage(RequestCall& call, const std::string& playerId,
                     const std::function<std::string(const GameProgress&)>& teamIdOf,
                     QuestLineDifficulty event = QuestLineDifficulty::None) {
-    ServerPlayer* const player = call.World.FindPlayer(playerId);
+    const size_t start = playerId.starts_with(OutpostOf) ? OutpostOf.size() : 0;
+    ServerPlayer* const player = call.World.FindPlayer(std::string_view(playerId).substr(start));
     if (!player) return call.Refuse("player_not_found");
     GetPlayerInfoResponse response;
     response.SameVersion = true;
     PlayerInfo& info = response.PlayerInfo;
     DescribePlayer(info, call.World, *player);
+    info.Id = playerId;  // what the client waits for
     info.RankingPosition = PlaceAmongRaiders(call.World, info.Trophies);
     info.LastActiveTime = LastActiveTimeOf(*player, call.World.Now());
     info.AllianceMembership = Alliances(call.World).MembershipOf(*player);
