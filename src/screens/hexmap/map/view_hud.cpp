@@ -168,9 +168,10 @@ std::string HexMapViewController::GetCellSector(int32_t cellIndex) const {
 }
 
 TextKey HexMapViewController::DescribeEvent(const HexMapEventData& event) const {
-    const auto member = Map()->GetPlayer(event.PlayerId);
-    return Language::GetHexMapEventKey(member ? DisableMarkup(member->Name) : Language::GetText("alliance.exmember"),
-                                       L(GetCellSector(event.CellIndex)), event.EventType);
+    // Who has been away from the alliance is back in it, though no more on the island.
+    const auto explorer = Map()->GetPlayer(event.PlayerId);
+    const std::string name = explorer ? explorer->Name : _activity->Alliance().GetMemberName(event.PlayerId);
+    return Language::GetHexMapEventKey(DisableMarkup(name), L(GetCellSector(event.CellIndex)), event.EventType);
 }
 
 void HexMapViewController::UpdateEventsHistory() {
