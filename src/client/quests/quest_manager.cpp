@@ -96,7 +96,9 @@ void QuestManager::RequestActiveQuests(bool force) {
 void QuestManager::OnTick() {
     if (!FeatureAvailable()) return;
     if (_requestCooldownCounter > 0) _requestCooldownCounter--;
-    if (_activeQuestLines.size() < 2 || _pendingActiveQuestsUpdate || Clock::Current().WallTicks() > _nextRefresh) {
+    const bool isDue = Clock::Current().WallTicks() > _nextRefresh;
+    if (isDue) InvalidateQuestsCache();  // a device that has slept has counted none of those ticks
+    if (_activeQuestLines.size() < 2 || _pendingActiveQuestsUpdate || isDue) {
         RequestActiveQuests(_pendingActiveQuestsUpdate);
     } else if (GLH::Any(_activeQuestLines,
                         [](const auto& line) { return line.ExpirationTime < GameTime::ServerTimeSeconds(); })) {
