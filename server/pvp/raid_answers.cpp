@@ -123,7 +123,6 @@ ServerPlayer* ChooseCommander(World& world, ServerPlayer& attacker) {
 
 // Nobody's heroes, of the strength that the level names.
 void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
-    constexpr std::string_view NameInEarlierBuilds = "Outpost guard";
     const LogicConfiguration& rules = *call.State.Config;
     const auto* const known = rules.Map->AllLevels.TryGetValue(levelId);
     if (!known) return Answer(call, nullptr);  // new rules have come while he looked at it
@@ -141,7 +140,7 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
         guard->IronLoot = level.IronReward;
         guard->RecruitsOnWin = level.RecruitsReward;
     }
-    if (guard && (guard->Name.empty() || guard->Name == NameInEarlierBuilds)) {
+    if (guard && !FindCommander(call.World, guard->Id)) {  // in earlier builds it was nobody
         if (ServerPlayer* commander = ChooseCommander(call.World, call.Player)) {
             DescribePlayer(*guard, call.World, *commander);
             guard->Id = std::string(OutpostOf) + commander->PlayerId;

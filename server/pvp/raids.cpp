@@ -127,6 +127,10 @@ int32_t DefensePowerOf(World& world, ServerPlayer& player) {
     return heroes.GetTeamPower(heroes.GetMainDefenseTeam());
 }
 
+ServerPlayer* FindCommander(const World& world, std::string_view id) {
+    return world.FindPlayer(id.starts_with(OutpostOf) ? id.substr(OutpostOf.size()) : id);
+}
+
 int64_t RaidSeasonOf(World& world, ServerPlayer& player) {
     return world.Rules()->Raids->SeasonStartNow(world.StateOf(player).RaidSeasonState->SeasonStartTime);
 }

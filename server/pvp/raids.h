@@ -34,6 +34,7 @@ std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacke
 bool HasRaided(const World& world, const ServerPlayer& player);
 // Stands before the id of the commander who holds an outpost: his page is shown, but the fight takes nothing from him.
 inline constexpr std::string_view OutpostOf = "outpost ";
+ServerPlayer* FindCommander(const World& world, std::string_view id);  // with or without that
 // Sends both sides their result: what the one wins, the other loses.
 void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
 

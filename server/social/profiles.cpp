@@ -77,8 +77,7 @@ int64_t LastActiveTimeOf(const ServerPlayer& player, int64_t now) {
 void AnswerWithPage(RequestCall& call, const std::string& playerId,
                     const std::function<std::string(const GameProgress&)>& teamIdOf,
                     QuestLineDifficulty event = QuestLineDifficulty::None) {
-    const size_t start = playerId.starts_with(OutpostOf) ? OutpostOf.size() : 0;
-    ServerPlayer* const player = call.World.FindPlayer(std::string_view(playerId).substr(start));
+    ServerPlayer* const player = FindCommander(call.World, playerId);
     if (!player) return call.Refuse("player_not_found");
     GetPlayerInfoResponse response;
     response.SameVersion = true;

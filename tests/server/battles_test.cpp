@@ -37,6 +37,7 @@
 #include "server/events/event_standings.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
+#include "server/pvp/raids.h"
 #include "server/quests/quest_calendar.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
@@ -242,15 +243,18 @@ TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
     RequestOpponentOperation request;
     request.OutpostId = outpost;
     Do(player, request);
-    for (const std::string stored : {"Outpost guard", "Ada"}) {  // earlier builds told it in English to everybody
+    const std::string guardId = StateOf(player).Battling->GetOpponentForOutpost(outpost).Id;
+    for (const std::string& stored : {guardId, "outpost " + outpost.ToString()}) {  // as earlier builds stored it
         Server.World().Remake(player, [&](GameProgress& state) {
             auto guard = std::make_shared<OpponentData>(state.Battling->GetOpponentForOutpost(outpost));
-            guard->Name = stored;
+            guard->Id = stored;
+            guard->Name = "Ada";
             state.Battling->SetOpponentForOutpost(outpost, guard);
         });
         Do(player, request);
-        const std::string name = StateOf(player).Battling->GetOpponentForOutpost(outpost).Name;
-        EXPECT_EQ(name == stored, stored == "Ada") << name;
+        const OpponentData& guard = StateOf(player).Battling->GetOpponentForOutpost(outpost);
+        EXPECT_EQ(guard.Name == "Ada", stored == guardId);
+        EXPECT_TRUE(FindCommander(Server.World(), guard.Id));
     }
     const int32_t power =
         StateOf(player).Heroes->GetTeamPower(StateOf(player).Battling->GetOpponentForOutpost(outpost).Team);
