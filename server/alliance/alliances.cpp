@@ -5,6 +5,7 @@
 #include "core/support/integers.h"
 #include "net/messages/alliance_messages.h"
 #include "rules/common/formatting_tags.h"
+#include "rules/common/glh.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/state/root_pending_operations.h"
 #include "server/public_data.h"
@@ -35,6 +36,7 @@ MODEL_MEMBERS(AllianceRecord) = {
     MEMBER(WarScore),
     MEMBER(WarChestPoints),
     MEMBER(Members),
+    MEMBER(LeftChestPoints, OrEmpty),
     MEMBER(JoinRequests),
     MEMBER(Feed),
     MEMBER(NextVisitTime, Optional),
@@ -233,7 +235,9 @@ AllianceRecord& Alliances::Found(AllianceRecord draft, ServerPlayer& leader) {
 void Alliances::Admit(AllianceRecord& alliance, ServerPlayer& player, AllianceRank rank) {
     WithdrawJoinRequests(player);
     Announce(alliance, AllianceEventType::JoinedAlliance, &player);  // the newcomer finds it in the feed
-    alliance.Members.push_back({player.PlayerId, rank, _world.Now()});
+    const int32_t chestPoints = GLH::Lookup(alliance.LeftChestPoints, player.PlayerId);
+    alliance.LeftChestPoints.Remove(player.PlayerId);
+    alliance.Members.push_back({player.PlayerId, rank, _world.Now(), chestPoints});
     PushDataAndFeed(player);
     PushData(alliance);
     Tell({AllianceChange::Kind::Joined, alliance, &player});
@@ -252,7 +256,9 @@ void Alliances::TakeBack(ServerPlayer& player) {
 }
 
 void Alliances::Dismiss(AllianceRecord& alliance, ServerPlayer& player, ServerPlayer* kickedBy) {
-    const bool wasLeader = Present(alliance.FindMember(player.PlayerId)).Rank == AllianceRank::Leader;
+    const MemberRecord& leaver = Present(alliance.FindMember(player.PlayerId));
+    const bool wasLeader = leaver.Rank == AllianceRank::Leader;
+    if (leaver.WarChestPoints > 0) alliance.LeftChestPoints.SetItem(player.PlayerId, leaver.WarChestPoints);
     std::erase_if(alliance.Members, [&](const MemberRecord& member) { return member.PlayerId == player.PlayerId; });
     PushDataAndFeed(player);
     PushToReal(_world, player, std::make_shared<AllianceLeftPendingOperation>());

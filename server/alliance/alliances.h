@@ -47,6 +47,7 @@ public:
     int32_t WarScore = 0;
     int32_t WarChestPoints = 0;
     std::vector<MemberRecord> Members;  // in the order in which they came
+    IndexedDictionary<std::string, int32_t> LeftChestPoints;  // by player id, for whoever is back before it is full
     std::vector<JoinRequestRecord> JoinRequests;
     std::vector<AllianceEvent> Feed;  // the latest events, the oldest first
     int64_t NextVisitTime = 0;        // when a made-up player wants in; 0: never

@@ -189,6 +189,22 @@ TEST_F(WarsTest, WhoGoesOverToTheEnemyWithALateAttackDoesHimNoMoreHarm) {
     EXPECT_EQ(War()->GetPlayer(enemy)->TeamData.CurrentHealth(), health);
 }
 
+TEST_F(WarsTest, WhoIsKickedAndTakenBackIsPaidForWhatHeHasDone) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    FightAndFinish();
+    Alliance().WarChestPoints = 10;
+    Alliance().FindMember(Stored().PlayerId)->WarChestPoints = 5;
+    _server->Command("alliance kick");
+    _server->Command("alliance join 1");
+    _server->Command("war end");
+    Pass(1);
+    EXPECT_TRUE(Pending<AllianceWarResultPendingOperation>());
+    ASSERT_TRUE(Pending<WarChestCompletedPendingOperation>());
+    EXPECT_EQ(Pending<WarChestCompletedPendingOperation>()->PlayerPoints, 10);
+}
+
 // Whoever is taken back in the middle of a war only watches.
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     BeginWar();

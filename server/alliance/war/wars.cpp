@@ -119,13 +119,20 @@ private:
             _world.Push(*player, std::make_shared<TriggerWarOptOutPendingOperation>());
     }
 
-    void SendWarResultAndUpdateWarStreak(const std::string&, const std::string& playerId, const AllianceResult& ally,
+    void SendWarResultAndUpdateWarStreak(const std::string&, const std::string& fighterId, const AllianceResult& ally,
                                          const AllianceResult& enemy, bool hasAttacked,
                                          int32_t unusedAttacks) override {
+        const std::string_view leftPrefix = AllianceWarPlayer::AnonymizedPlayerPrefix;
+        const bool hasLeft = fighterId.starts_with(leftPrefix);
+        const std::string playerId = hasLeft ? fighterId.substr(leftPrefix.size()) : fighterId;
         ServerPlayer* player = _world.FindPlayer(playerId);
         if (!player) return;
         AllianceRecord* alliance = Alliances(_world).Find(ally.AllianceSummary.Id);
         MemberRecord* member = alliance ? alliance->FindMember(playerId) : nullptr;
+        if (hasLeft) {  // who is back only watches, but has helped
+            hasAttacked = _war.State->HasAttacked(playerId);
+            if (!member || !hasAttacked) return;
+        }
         if (member && (hasAttacked || ally.Result == WarResultType::WinByDefault))
             member->WarChestPoints += ChestPointsFor(ally.Result, *_world.Rules()->Alliance);
         if (player->IsMadeUp()) return;
@@ -449,6 +456,7 @@ void CompleteWarChest(World& world, AllianceRecord& alliance) {
         if (player && !player->IsMadeUp() && chest->PlayerPoints > 0) world.Push(*player, chest);
     }
     alliance.WarChestPoints = 0;
+    alliance.LeftChestPoints.Clear();
 }
 
 }  // namespace morvik
