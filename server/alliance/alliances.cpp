@@ -280,8 +280,9 @@ void Alliances::Dismiss(AllianceRecord& alliance, ServerPlayer& player, ServerPl
         }
         std::erase_if(_directory.Records, [&](const auto& record) { return record.get() == &alliance; });
     } else if (wasLeader) {
-        ServerPlayer* heir = std::ranges::min(
-            rest, {}, [&](const ServerPlayer* member) { return alliance.FindMember(member->PlayerId)->Rank; });
+        ServerPlayer* heir = std::ranges::min(rest, {}, [&](const ServerPlayer* member) {
+            return std::pair(alliance.FindMember(member->PlayerId)->Rank, member->IsMadeUp());  // these lead nobody
+        });
         SetRank(alliance, *heir, AllianceRank::Leader, player);
     }
 }

@@ -288,6 +288,11 @@ TEST_F(AlliancesTest, MadeUpPlayersAnswerRequestsAndVisitANewAlliance) {
     EXPECT_LT(Present(All().MembershipOf(Stored(hasty))).JoinedAt, askedAt + 60);
     EXPECT_GT(larks.size(), 3u);
     EXPECT_LT(larks.back().JoinedAt, askedAt + 3600);
+
+    TestPlayer& latest = NewPlayer();
+    Ask(latest, To(All().Of(Stored(founder))->Id));
+    Ask(founder, LeaveAllianceRequest());
+    EXPECT_EQ(RankOf(latest), Leader) << "a made-up leader would hand nothing over";
 }
 
 }  // namespace
