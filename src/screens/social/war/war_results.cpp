@@ -63,6 +63,9 @@ void AllianceWarResultsViewController::Prepare(const AllianceWarResultPendingOpe
     score.UpdateScore(std::max(0, result.AllyAlliancePoints), std::max(0, result.EnemyAlliancePoints));
     ShowTopPlayer("TopAlly/", result.TopAllyData, result.TopAllyAlliancePointsStolen);
     ShowTopPlayer("TopEnemy/", result.TopEnemyData, result.TopEnemyAlliancePointsStolen);
+    // Points without anybody to name are those of members who have left.
+    if (result.AllyAlliancePoints > 0) Label("TopAlly/NotFound").SetKey("alliance.exmember");
+    if (result.EnemyAlliancePoints > 0) Label("TopEnemy/NotFound").SetKey("alliance.exmember");
 
     Part<AnimatedRewardsList>("Loot/Rewards").InitRewards(result.Rewards);
     Show("Skip", true);
