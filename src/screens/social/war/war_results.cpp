@@ -64,8 +64,11 @@ void AllianceWarResultsViewController::Prepare(const AllianceWarResultPendingOpe
     ShowTopPlayer("TopAlly/", result.TopAllyData, result.TopAllyAlliancePointsStolen);
     ShowTopPlayer("TopEnemy/", result.TopEnemyData, result.TopEnemyAlliancePointsStolen);
     // Points without anybody to name are those of members who have left.
-    if (result.AllyAlliancePoints > 0) Label("TopAlly/NotFound").SetKey("alliance.exmember");
-    if (result.EnemyAlliancePoints > 0) Label("TopEnemy/NotFound").SetKey("alliance.exmember");
+    const auto nobody = [](int32_t points) {
+        return points > 0 ? "alliance.exmember" : "alliance.war.result.no_top_player";
+    };
+    Label("TopAlly/NotFound").SetKey(nobody(result.AllyAlliancePoints));
+    Label("TopEnemy/NotFound").SetKey(nobody(result.EnemyAlliancePoints));
 
     Part<AnimatedRewardsList>("Loot/Rewards").InitRewards(result.Rewards);
     Show("Skip", true);
