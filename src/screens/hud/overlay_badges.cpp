@@ -55,7 +55,9 @@ void OverlayController::OnPendingOperationApplied(const PendingOperation& operat
     UpdateFreeSummonsIndicator();
     UpdateHighlightIndicators();
     UpdateAssassinLootProgressBar();
-    if (operation.OperationType() == PendingOperationType::IncomingMail) UpdateInboxIndicator();
+    const PendingOperationType type = operation.OperationType();
+    if (type == PendingOperationType::IncomingMail || type == PendingOperationType::SuccessfulInviteResult)
+        UpdateInboxIndicator();
 }
 
 void OverlayController::UpdateXp() {
