@@ -286,12 +286,12 @@ void TutorialTracker::OnActivityChanged(Activity* screen) {
     });
 }
 
-// The battle that the step is for was given up, or is over: nothing else would ever answer it. From the team's screen
-// it may still begin.
+// The battle that the step is for was given up, or is over: nothing else would ever answer it. While the team's screen
+// is open, also below a hero's card, it may still begin.
 bool TutorialTracker::HasMissedBattle() const {
     return ActiveStep() && ActiveStep()->Type == StoryStepType::PveBattle &&
            Tutorials().CurrentTutorialType != TutorialType::Onboarding &&
-           !dynamic_cast<const TeamEditingActivity*>(_activityManager->CurrentActivity());
+           _activityManager->Screen<TeamEditingActivity>().Status == ActivityStatus::Inactive;
 }
 
 // ---- tips, and the usual requests ----
