@@ -219,7 +219,7 @@ void BaseBuildingView::UpdateProgressBar(const GameTimer* timer) {
         if (!_progressBar) return;
         _progressBar->Owner().Destroy();
         ShowCaption();
-        return _baseView->OnTimerEnded(_slot);
+        return _baseView->RefreshDropDownOf(_slot);  // its menu offers to finish what is done now
     }
     if (!_progressBar) {
         _progressBar = &_progressBarTemplate->Instantiate<ProgressBar>(_progressBarAnchor.Get());

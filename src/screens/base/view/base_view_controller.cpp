@@ -234,17 +234,16 @@ void BaseViewController::OnConstructionFinished(Slot slot) {
         for (const auto& [id, view] : _buildingViews) view->UpdateStatus(false);
     }
     UpdateBuildingView(slot);
-    if (slot == _selectedSlot) RefreshDropDownIfNeeded();
+    RefreshDropDownOf(slot);
 }
 
-// An open menu offers to finish what is done now. Whoever taps another building's keeps his buttons.
-void BaseViewController::OnTimerEnded(Slot slot) {
+void BaseViewController::RefreshDropDownOf(Slot slot) {
     if (slot == _selectedSlot) RefreshDropDownIfNeeded();
 }
 
 void BaseViewController::OnBuildingUpdated(Slot slot, bool relocated) {
     GetBuildingView(slot).UpdateStatus(relocated);
-    if (slot == _selectedSlot) RefreshDropDownIfNeeded();
+    RefreshDropDownOf(slot);
     if (relocated) SortBuildingsVertically();
 }
 

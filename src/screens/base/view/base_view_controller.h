@@ -68,6 +68,7 @@ public:
     void ClickSlot(std::string slot, bool refresh);  // a refresh leaves the camera where it is
     void HideDropdownMenu();
     void RefreshDropDownIfNeeded();
+    void RefreshDropDownOf(Slot slot);  // whoever taps another building's menu keeps his buttons
     engine::Found<DropDownButton> GetDropDownButton(int32_t index) const { return _dropDownMenu->GetButton(index); }
 
     void EnterRelocateMode(Slot sourceSlot, const std::vector<std::string>& validTargets);
@@ -78,7 +79,6 @@ public:
     void OnConstructionStarted(Slot slot);  // of an upgrade or a conversion
     void OnConstructionFinished(Slot slot);
     void OnBuildingUpdated(Slot slot, bool relocated);
-    void OnTimerEnded(Slot slot);
     void OnProgressReplaced();
     void UpdateAllUpgradeIndicators();
 
