@@ -303,7 +303,7 @@ void MoveIntoKeyring() {
     static bool asked = false;
     if (asked || KeyringKey || !IsPlayersOwnFolder() || std::filesystem::exists(RefusalPath())) return;
     asked = true;
-    std::thread([] {
+    const auto move = [] {
         sigset_t pipe;  // the tool may be gone before it has read the key
         sigemptyset(&pipe);
         sigaddset(&pipe, SIGPIPE);
@@ -314,7 +314,8 @@ void MoveIntoKeyring() {
             KeyringKey = key;
             SaveSecrets(LoadSecrets());
         });
-    }).detach();
+    };
+    World::Post([move] { std::thread(move).detach(); });  // several programs begin there: not before the first picture
 }
 
 }  // namespace

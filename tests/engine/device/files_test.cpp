@@ -235,8 +235,10 @@ TEST(ProtectedStorage, AsksNobodyAgainWhoHasRefusedAKeyring) {
         firstStarts.push_back(fork());
         if (firstStarts.back() != 0) continue;
         alarm(60);
+        World world;
         Folders::Use("", Folders::Private() + player);
         ProtectedStorage::Set("id", "42");
+        world.RunFrame();
         while (!std::filesystem::exists(desktop.FileKey() + ".refused")) usleep(10'000);
         usleep(1'000'000);  // for another question
         _exit(0);
@@ -316,6 +318,7 @@ TEST(ProtectedStorage, MovesIntoTheKeyringOnceThePlayerHasMadeOne) {
     World world;
     ProtectedStorage::Set("token", "secret");
     ProtectedStorage::Set("id", "42");
+    world.RunFrame();  // nobody is asked before the first picture
     WaitUntil([&] { return desktop.Questions() == 1; });
     EXPECT_EQ(ProtectedStorage::Get("id"), "42");  // meanwhile
     desktop.Answer("yes");
