@@ -133,8 +133,14 @@ void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceT
     const auto check = [=, &screens] {
         return screens.ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing);
     };
+    // Also before anybody buys gems for what his stores cannot hold.
+    const auto fits = [=, &screens] {
+        const GameProgress& now = screens.ProgressManager().CurrentProgress();
+        return int64_t{now.GetResourceAmount(missingResourceType)} + missing <=
+               now.Base->GetStorageCapacity(missingResourceType);
+    };
     const std::function<void()> buy = screens.CloseThen([=, &screens] {
-        const OperationResult verdict = check();
+        const OperationResult verdict = fits() ? check() : OperationResult::OutOfStorage;
         if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog(screens);
         if (verdict == OperationResult::OutOfStorage) ShowOutOfStorageDialog(screens, missingResourceType);
         if (verdict != OperationResult::Ok) return;
