@@ -148,7 +148,7 @@ void WeaponAscensionViewController::Prepare(WeaponAscensionActivity& activity) {
 
     const int32_t neededRarity = activity.Weapon().AscensionLevel + 1;
     engine::Object& stars = Part("Choice/Header/Stars");
-    _requirementStars.SetRarity(stars, neededRarity, 1, false, false, true);
+    _requirementStars.SetRarity(stars, neededRarity, neededRarity, false, false, true);
     stars.Transform().SetSize(engine::Axis::Horizontal, _requirementStars.SingleStarWidth() * neededRarity);
     OnTap("Choice/Header/Stars",
           [this] { ShowStarsTooltip(_activity->Manager(), Part("Choice/Header/Stars").Transform()); });
