@@ -241,7 +241,9 @@ bool SendMadeUpVisitor(World& world, AllianceRecord& alliance) {
     if (!HasRoomForOneMore(world, alliance)) return false;
     Alliances alliances(world);
     alliances.All();
-    for (ServerPlayer* player : world.MadeUpPlayers()) {
+    std::vector<ServerPlayer*> visitors = world.MadeUpPlayers();
+    std::ranges::stable_partition(visitors, [&](auto* player) { return SeemsOnline(*player, world.Now()); });
+    for (ServerPlayer* player : visitors) {
         if (alliances.Of(*player) || alliance.HasRequestOf(player->PlayerId) ||
             TrophiesOf(world, *player) < alliance.TrophyRequirement)
             continue;

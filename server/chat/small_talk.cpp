@@ -58,21 +58,27 @@ public:
     SmallTalk(World& world, SmallTalkRecord& record) : _world(world), _record(record), _rooms(world) {}
 
     void InGlobalRoom(const ChatRoomDefinition& room, Sayings sayings, int64_t secondsAgo = 0) {
-        const std::vector<ServerPlayer*> speakers = _world.MadeUpPlayers();
+        const std::vector<ServerPlayer*> speakers = ThoseOnline(_world.MadeUpPlayers());
         if (speakers.empty()) return;
         const char* text = Next(room.Language == LanguageType::English ? sayings : Sayings(WordlessRemarks));
         _rooms.Say(*speakers[static_cast<size_t>(_record.Turn) * 7 % speakers.size()], room, text, secondsAgo);
     }
 
     void InAlliance(const AllianceRecord& alliance, Sayings sayings) {
-        std::vector<ServerPlayer*> speakers = Alliances(_world).PlayersOf(alliance);
-        std::erase_if(speakers, [](const ServerPlayer* member) { return !member->IsMadeUp(); });
+        const std::vector<ServerPlayer*> speakers = ThoseOnline(Alliances(_world).PlayersOf(alliance));
         if (speakers.empty()) return;
         const char* text = Next(sayings);
         _rooms.Say(*speakers[static_cast<size_t>(_record.Turn) % speakers.size()], alliance, text);
     }
 
 private:
+    // Who talks was not last seen hours ago.
+    std::vector<ServerPlayer*> ThoseOnline(std::vector<ServerPlayer*> players) const {
+        std::erase_if(players, [&](const ServerPlayer* player) {
+            return !player->IsMadeUp() || !SeemsOnline(*player, _world.Now());
+        });
+        return players;
+    }
     const char* Next(Sayings sayings) { return sayings[static_cast<size_t>(_record.Turn++) % sayings.size()]; }
 
     World& _world;
