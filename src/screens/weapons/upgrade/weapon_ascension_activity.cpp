@@ -80,7 +80,11 @@ void WeaponAscensionActivity::ShowWeaponInformation(const std::string& ownedWeap
 }
 
 void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice) {
-    switch (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice)) {
+    OperationResult verdict = Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice);
+    // Nobody pays for the food while he has yet to find the weapons.
+    if (verdict == OperationResult::NotEnoughFood && weaponsToSacrifice.Count() != Parameters().AscensionWeaponsCost)
+        verdict = OperationResult::InvalidWeaponsToSacrifice;
+    switch (verdict) {
         case OperationResult::Ok:
             return ConfirmSacrifice("weapon.ascension", WarningsAbout(weaponsToSacrifice),
                                     [=, this] { Finish(weaponsToSacrifice); });
