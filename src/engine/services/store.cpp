@@ -72,9 +72,10 @@ void StoreStandIn::RefuseDeferred() {
 }
 
 void StoreStandIn::Charge(Order& order) {
-    const int32_t count = _saved->GetInt("count", 0) + 1;  // never the same number again, after restarts too
+    const int32_t count = _saved->GetInt("count", 0) + 1;  // after restarts too
     _saved->SetInt("count", count);
-    order.TransactionId = "transaction-" + std::to_string(count);
+    // Never the same again, on the player's other devices neither: what has been delivered is not delivered twice.
+    order.TransactionId = "transaction-" + std::to_string(count) + "-" + Device::Current().UniqueId;
     SaveOrders();
     _saved->Save();
     Report(Order(order));

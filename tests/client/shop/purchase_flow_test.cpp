@@ -239,7 +239,7 @@ TEST_F(PurchaseFlowTest, ADeliveryThatFailsLeavesNoTraceAndIsNotConfirmed) {
     Start();
     Storefront::Store().Purchase("com.zorvane.morvik.piggybank2");  // of an empty stash
     Play("expect top DialogSimplePurchaseStatusInvalid; wait 1");
-    EXPECT_FALSE(Storefront::Shop().Transactions.Contains("transaction-1"));
+    EXPECT_TRUE(Storefront::Shop().Transactions.Empty());
     EXPECT_EQ(CountCalls("Store.Confirm"), 0);
 
     Storefront::Store().Purchase(SmallPack);

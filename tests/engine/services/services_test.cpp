@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/device/device.h"
 #include "engine/scene/world.h"
 #include "engine/services/analytics.h"
 #include "engine/services/store.h"
@@ -44,6 +45,7 @@ TEST_F(ServicesTest, RecordTheirCallsAndAnswerInALaterFrame) {
 }
 
 TEST_F(ServicesTest, TheStoreReportsUnconfirmedPurchasesAfterARestart) {
+    Device::Current().UniqueId = "phone";
     std::vector<std::string> bought;
     std::vector<PurchaseFailure> failures;
     std::shared_ptr<StoreStandIn> store;
@@ -68,20 +70,20 @@ TEST_F(ServicesTest, TheStoreReportsUnconfirmedPurchasesAfterARestart) {
     purchase("gems");
     purchase("gems");
     purchase("pass");
-    store->Confirm("transaction-2");
+    store->Confirm("transaction-2-phone");
     store->NextPurchase = PurchaseFailure::UserCancelled;
     purchase("pass");
     purchase("unknown");
-    EXPECT_EQ(std::exchange(bought, {}), (Texts{"gems transaction-1", "pass transaction-2"}));
+    EXPECT_EQ(std::exchange(bought, {}), (Texts{"gems transaction-1-phone", "pass transaction-2-phone"}));
     EXPECT_EQ(failures, (std::vector{PurchaseFailure::ExistingPurchasePending, PurchaseFailure::UserCancelled,
                                      PurchaseFailure::ProductUnavailable}));
     start();
-    EXPECT_EQ(std::exchange(bought, {}), (Texts{"gems transaction-1"}));
-    store->Confirm("transaction-1");
+    EXPECT_EQ(std::exchange(bought, {}), (Texts{"gems transaction-1-phone"}));
+    store->Confirm("transaction-1-phone");
     start();
     EXPECT_EQ(bought, Texts{});
     purchase("gems");
-    EXPECT_EQ(bought, (Texts{"gems transaction-3"}));
+    EXPECT_EQ(bought, (Texts{"gems transaction-3-phone"}));
 }
 
 }  // namespace
