@@ -73,6 +73,7 @@ int64_t QuestActivity::GetNextEventCountdownTime() const { return _questManager-
 void QuestActivity::Enter() {
     InstantiateView(_view);
     _view->Prepare(*this, *_questManager);
+    RefreshQuests(false);  // an event may have begun while the base lay open
     _whileEntered.clear();
     _whileEntered.push_back(_questManager->QuestsUpdated.Subscribe([this] { RefreshQuests(false); }));
     _whileEntered.push_back(Manager().ProgressManager().OnQuestlineRewardsReceived.Subscribe(

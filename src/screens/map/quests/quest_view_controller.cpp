@@ -65,7 +65,6 @@ COMPONENT_FIELDS(QuestViewController) = {FIELD(_zoomGestureHandler),
 void QuestViewController::Prepare(QuestActivity& activity, QuestManager& questManager) {
     _activity = &activity;
     _questManager = &questManager;
-    RefreshQuests(false);
 }
 
 void QuestViewController::SetScreenSizeDependantElements() {
