@@ -123,12 +123,14 @@ void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
 }
 
 // It stays open as long as there is a way back to this screen, and so into the battle. A replay that has begun has
-// ended it, and one that was revived goes on. A new session offers the revive again.
+// ended it, and one that was revived goes on, if only to its victory: the last on both sides may fall together. A new
+// session offers the revive again.
 void BattleResultsActivity::FinishLostBattle() {
     GameProgressManager& progress = Manager().ProgressManager();
     if (Result().IsVictory || !progress.CanModifyProgress()) return;
     const BattleData* battle = Progress().Battling->CurrentBattle();
-    if (battle && battle->Logic && battle->Logic->IsBattleFinished()) progress.FinishBattle({}, -1, false);
+    if (!battle || !battle->Logic || !battle->Logic->IsBattleFinished()) return;
+    if (!battle->Logic->GetBattleResult()->IsVictory) progress.FinishBattle({}, -1, false);
 }
 
 void BattleResultsActivity::Continue() {
