@@ -72,9 +72,9 @@ void StoreStandIn::RefuseDeferred() {
 }
 
 void StoreStandIn::Charge(Order& order) {
-    const int32_t count = _saved->GetInt("count", 0) + 1;  // after restarts too
+    const int32_t count = _saved->GetInt("count", 0) + 1;
     _saved->SetInt("count", count);
-    // Never the same again, on the player's other devices neither: what has been delivered is not delivered twice.
+    // Unlike any other, after restarts and on the player's other devices too: no transaction is delivered twice.
     order.TransactionId = "transaction-" + std::to_string(count) + "-" + Device::Current().UniqueId;
     SaveOrders();
     _saved->Save();
