@@ -191,7 +191,9 @@ void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fig
         attack.RecruitsReward = opponent.RecruitsOnWin;
     }
 
-    if (ServerPlayer* defender = world.FindPlayer(opponent.Id)) {
+    // He may have put up his shield after he was found.
+    ServerPlayer* defender = world.FindPlayer(opponent.Id);
+    if (defender && RaidStatusOf(world, *defender) != OpponentStatus::RaidShieldActive) {
         RaidResult defense = attack;
         DescribePlayer(defense.Opponent, world, attacker);
         defense.IsDefense = true;

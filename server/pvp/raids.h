@@ -35,7 +35,7 @@ bool HasRaided(const World& world, const ServerPlayer& player);
 // Stands before the id of the commander who holds an outpost: his page is shown, but the fight takes nothing from him.
 inline constexpr std::string_view OutpostOf = "outpost ";
 ServerPlayer* FindCommander(const World& world, std::string_view id);  // with or without that
-// Sends both sides their result: what the one wins, the other loses.
+// Sends both sides their result: what the one wins, the other loses, unless his shield is up.
 void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
 
 // One of the few that `distance` finds closest among those whom `fits`; none when nobody does.

@@ -208,6 +208,25 @@ TEST_F(BattlesAtTheServer, WhoIsShieldedIsPassedOverWhenEverybodyWasOffered) {
     EXPECT_EQ(findNext(), second);
 }
 
+TEST_F(BattlesAtTheServer, AShieldAlsoHoldsAgainstWhoeverHadFoundThePlayerBefore) {
+    for (const bool shielded : {false, true}) {
+        ServerPlayer& raider = AddVeteran();
+        ServerPlayer& victim = AddVeteran(Weaken);
+        Do(raider, RequestOpponentOperation());
+        Server.World().Remake(raider, [&](GameProgress& state) {
+            Present(state.Battling->RaidOpponent).Id = victim.PlayerId;
+        });
+        if (shielded) {
+            Server.World().Remake(
+                victim, [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
+        }
+        Do(raider, StartPvpBattleOperation());
+        Do(raider, FinishBattleOperation());
+        Do(victim, ApplyPendingOperationsOperation());
+        EXPECT_EQ(StateOf(victim).RaidsHistory->GetAllResults().empty(), shielded);
+    }
+}
+
 TEST_F(BattlesAtTheServer, WhoIsAwayIsRaidedOnlyAfterHisShieldHasRunOut) {
     AddVeteran();
     Server.Command("player veteran");
