@@ -101,8 +101,11 @@ void ShopItemWide::ConfigureRotatingProduct(ProductRotationSlot slot, std::funct
     UpdateProduct();
 }
 
+// The next sale may begin in the moment in which the last one ends.
 void ShopItemWide::OnFrame() {
-    if (Storefront::Ready() && !Storefront::Shop().GetRotationState(_rotationSlot).Timer().Ticking()) UpdateProduct();
+    if (!Storefront::Ready()) return;
+    const IGameTimer& timer = Storefront::Shop().GetRotationState(_rotationSlot).Timer();
+    if (!timer.Ticking() || timer.StartTime() != _shownSince) UpdateProduct();
 }
 
 bool ShopItemWide::IsEventSlot() const {
@@ -125,6 +128,7 @@ bool ShopItemWide::IsOnSale(const IProductRotationState& state) const {
 
 void ShopItemWide::UpdateProduct() {
     const IProductRotationState& state = Storefront::Shop().GetRotationState(_rotationSlot);
+    _shownSince = state.Timer().StartTime();
     Owner().SetActive(IsOnSale(state));
     if (!Owner().Active()) return;
 

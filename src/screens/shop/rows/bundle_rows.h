@@ -67,6 +67,7 @@ private:
     SpriteRef _defaultFrameSprite;
 
     ProductRotationSlot _rotationSlot{};
+    int64_t _shownSince = 0;  // the start of its sale
     ShownProduct _shown;
     Color _glowColor;
 
