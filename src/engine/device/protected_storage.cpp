@@ -315,7 +315,8 @@ void MoveIntoKeyring() {
             SaveSecrets(LoadSecrets());
         });
     };
-    World::Post([move] { std::thread(move).detach(); });  // several programs begin there: not before the first picture
+    // Several programs begin there: not beside the first picture.
+    World::Post([move] { World::Current().AtEndOfFrame([move] { std::thread(move).detach(); }); });
 }
 
 }  // namespace
