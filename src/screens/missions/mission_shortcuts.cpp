@@ -74,6 +74,7 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
         case PlayPveBattles:
         case WinPveBattles:
         case WinConsecutivePveBattles:
+        case WinPveBattlesWithStageProperty:
         case KillPveEnemies:
         case KillEnemies:
         case KillSpecificPveEnemy:
@@ -81,9 +82,6 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
         case CompleteSeason2Levels:
         case CompleteSeason2HardModeLevels:
         case CompleteSeason1HardModeLevels: return toMap;
-        case WinPveBattlesWithStageProperty:  // the province that opens it has such stages, also in another season
-            if (mission.Definition->RequiredProvince.empty()) return toMap;
-            return [&open, id = mission.Definition->RequiredProvince] { GoToProvince(open, LevelId(id, 0)); };
         case KillQuestPveEnemy: return [&open] { StartQuestActivity(open); };
 
         case LevelUpHero:

@@ -80,11 +80,7 @@ void WeaponAscensionActivity::ShowWeaponInformation(const std::string& ownedWeap
 }
 
 void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice) {
-    OperationResult verdict = Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice);
-    // Nobody pays for the food while he has yet to find the weapons.
-    if (verdict == OperationResult::NotEnoughFood && weaponsToSacrifice.Count() != Parameters().AscensionWeaponsCost)
-        verdict = OperationResult::InvalidWeaponsToSacrifice;
-    switch (verdict) {
+    switch (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice)) {
         case OperationResult::Ok:
             return ConfirmSacrifice("weapon.ascension", WarningsAbout(weaponsToSacrifice),
                                     [=, this] { Finish(weaponsToSacrifice); });
@@ -152,7 +148,7 @@ void WeaponAscensionViewController::Prepare(WeaponAscensionActivity& activity) {
 
     const int32_t neededRarity = activity.Weapon().AscensionLevel + 1;
     engine::Object& stars = Part("Choice/Header/Stars");
-    _requirementStars.SetRarity(stars, neededRarity, neededRarity, false, false, true);
+    _requirementStars.SetRarity(stars, neededRarity, 1, false, false, true);
     stars.Transform().SetSize(engine::Axis::Horizontal, _requirementStars.SingleStarWidth() * neededRarity);
     OnTap("Choice/Header/Stars",
           [this] { ShowStarsTooltip(_activity->Manager(), Part("Choice/Header/Stars").Transform()); });
