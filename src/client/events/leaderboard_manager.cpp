@@ -1,7 +1,5 @@
 #include "client/events/leaderboard_manager.h"
 
-#include <algorithm>
-
 #include "client/alliance/alliance_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
@@ -178,13 +176,11 @@ void LeaderboardManager::DropRankingOfOtherTournament() {
 void LeaderboardManager::UpdatePersonalPvpEventRankingCacheIfNeeded(const PvpEventLeaderboardResponse& board,
                                                                     const On<PvpEventRankingResponse>& onRefresh) {
     if (!_pvpEventPersonalRankingCache || _requestingPvpEventPersonalRanking) return;
-    const auto& players = board.CurrentTopPlayers;
-    const auto own = std::ranges::find(players, _serverConnector->PlayerId(), &EventLeaderboardPlayerData::Id);
-    if (own == players.end()) return;
-    // Whoever has the same score shares a rank, as on the board itself.
-    const auto better = std::ranges::count_if(players, [&](const auto& other) { return other.Score > own->Score; });
-    _pvpEventPersonalRankingCache->Ranking = {static_cast<int32_t>(better) + 1, own->Score};
-    Fire(onRefresh, PvpEventRankingResponse(*_pvpEventPersonalRankingCache));
+    for (int32_t i = 0; i < std::ssize(board.CurrentTopPlayers); i++) {
+        if (board.CurrentTopPlayers[i].Id != _serverConnector->PlayerId()) continue;
+        _pvpEventPersonalRankingCache->Ranking = {i + 1, board.CurrentTopPlayers[i].Score};
+        return Fire(onRefresh, PvpEventRankingResponse(*_pvpEventPersonalRankingCache));
+    }
 }
 
 }  // namespace morvik
