@@ -19,7 +19,6 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/raid_season_state.h"
-#include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -182,7 +181,6 @@ int64_t AllianceManager::GetCurrentPlayerJoinedAt() const {
 }
 
 std::string AllianceManager::GetMemberName(Id playerId) const {
-    if (playerId == OwnId()) return _progressManager->CurrentProgress().Profile->Name;  // also after he has left
     const AllianceMember* member = _playerIdToAllianceMember.TryGetValue(playerId);
     return member ? member->Name : Language::GetText("alliance.exmember");
 }
