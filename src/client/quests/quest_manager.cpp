@@ -96,8 +96,10 @@ void QuestManager::RequestActiveQuests(bool force) {
 void QuestManager::OnTick() {
     if (!FeatureAvailable()) return;
     if (_requestCooldownCounter > 0) _requestCooldownCounter--;
-    const bool isDue = Clock::Current().WallTicks() > _nextRefresh;
-    if (isDue) InvalidateQuestsCache();  // a device that has slept has counted none of those ticks
+    const int64_t overdue = Clock::Current().WallTicks() - _nextRefresh;
+    const bool isDue = overdue > 0;
+    // A device that has slept has counted none of those ticks.
+    if (overdue > RequestCooldownTicks * Clock::TicksPerSecond) InvalidateQuestsCache();
     if (_activeQuestLines.size() < 2 || _pendingActiveQuestsUpdate || isDue) {
         RequestActiveQuests(_pendingActiveQuestsUpdate);
     } else if (GLH::Any(_activeQuestLines,
