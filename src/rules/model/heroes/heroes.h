@@ -181,8 +181,8 @@ public:
     bool IsInMainTeam(const std::string& ownedHeroId) const;
     bool IsWeaponInMainTeam(const std::string& ownedWeaponId) const;
     bool IsHeroInWarDefense(const std::string& ownedHeroId) const;
-    bool IsIslandOn() const;  // so long its team is an event team
     bool IsHeroInEventTeam(const std::string& ownedHeroId) const;
+    bool IsOnIsland(const std::string& ownedId) const;  // a hero or a weapon, while the island is there
     bool IsHeroInPvpEventDefense(const std::string& ownedHeroId, const std::string& rarityRequirementId,
                                  const std::string& elementRequirementId) const;
     // As the hero stands in the team of the hex map; null when it is not in it.

@@ -92,13 +92,13 @@ bool Heroes::IsHeroInWarDefense(const std::string& ownedHeroId) const {
     return TeamHasHero(AllianceWarDefenseTeamId, ownedHeroId);
 }
 
-bool Heroes::IsIslandOn() const {
-    return Config().Events->GetActiveEvent(EventType::MonsterIsland, _progress->Time) != nullptr;
+bool Heroes::IsHeroInEventTeam(const std::string& ownedHeroId) const {
+    return GLH::Any(EventTeamIds, [&](const char* teamId) { return TeamHasHero(teamId, ownedHeroId); });
 }
 
-bool Heroes::IsHeroInEventTeam(const std::string& ownedHeroId) const {
-    return (IsIslandOn() && TeamHasHero(HexMapAttackTeamId, ownedHeroId)) ||
-           GLH::Any(EventTeamIds, [&](const char* teamId) { return TeamHasHero(teamId, ownedHeroId); });
+bool Heroes::IsOnIsland(const std::string& ownedId) const {
+    return (TeamHasHero(HexMapAttackTeamId, ownedId) || TeamHasWeapon(HexMapAttackTeamId, ownedId)) &&
+           Config().Events->GetActiveEvent(EventType::MonsterIsland, _progress->Time);
 }
 
 bool Heroes::IsHeroInPvpEventDefense(const std::string& ownedHeroId, const std::string& rarityRequirementId,

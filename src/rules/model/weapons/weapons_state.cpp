@@ -142,8 +142,7 @@ bool WeaponsState::IsWeaponInWarDefense(const std::string& ownedWeaponId) const 
 
 bool WeaponsState::IsWeaponInEventTeam(const std::string& ownedWeaponId) const {
     const Heroes& heroes = *Present(_progress).Heroes;
-    return (heroes.IsIslandOn() && heroes.TeamHasWeapon(Heroes::HexMapAttackTeamId, ownedWeaponId)) ||
-           GLH::Any(Heroes::EventTeamIds, [&](const char* id) { return heroes.TeamHasWeapon(id, ownedWeaponId); });
+    return GLH::Any(Heroes::EventTeamIds, [&](const char* id) { return heroes.TeamHasWeapon(id, ownedWeaponId); });
 }
 
 bool WeaponsState::IsWeaponInPvpEventDefense(const std::string& ownedWeaponId, const std::string& rarityRequirementId,

@@ -115,7 +115,7 @@ void RosterViewController::RebuildHeroes() {
         }
         if (teamMembers.contains(id)) {
             cell->Teams = HeroGridItem::GetHeroTeams(mainTeams, id);
-            cell->IsInEventTeam = heroes.IsHeroInEventTeam(id);
+            cell->IsInEventTeam = heroes.IsHeroInEventTeam(id) || heroes.IsOnIsland(id);
             cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(id);
         }
         cells.emplace_back(id, cell);
@@ -143,7 +143,7 @@ void RosterViewController::RebuildWeapons() {
         cell->OwnedWeaponId = id;
         cell->Teams = WeaponsGridItem::GetWeaponTeams(teams, id);
         cell->ShowLevelUpOverlay = _levelUpSelectionEnabled;
-        cell->IsInEventTeam = weapons.IsWeaponInEventTeam(id);
+        cell->IsInEventTeam = weapons.IsWeaponInEventTeam(id) || Progress().Heroes->IsOnIsland(id);
         cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(id);
         cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(Progress(), id);
         cells.emplace_back(id, cell);

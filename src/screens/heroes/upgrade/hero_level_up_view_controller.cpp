@@ -178,7 +178,7 @@ std::shared_ptr<HeroGridItemConfig> HeroLevelUpViewController::MakeHeroCell(cons
     cell->Size = HeroPortraitSize::Compact;
     cell->Teams = HeroGridItem::GetHeroTeams(teams, hero.Key);
     cell->IsInParty = !cell->Teams.empty();
-    cell->IsInEventTeam = heroes.IsHeroInEventTeam(hero.Key);
+    cell->IsInEventTeam = heroes.IsHeroInEventTeam(hero.Key) || heroes.IsOnIsland(hero.Key);
     cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(hero.Key);
     cell->IsInPvpEventDefense = _activity->IsInPvpEventDefenseTeam(hero.Key);
     cell->HasTalents = hero.HeroDefinition.UnlockedTalentNodesCount() > 0;

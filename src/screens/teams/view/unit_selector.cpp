@@ -196,7 +196,8 @@ void TeamEditingViewController::MarkHero(HeroGridItemConfig& card, const std::ve
     card.IsInParty = inTeam && !card.IsHighlighted;
     card.ClickEnabled = !inTeam && !card.NotAllowed && !card.AlreadyUsed;
     card.Teams = HeroGridItem::GetHeroTeams(teams, id);
-    card.IsInEventTeam = IsEventOrQuestTeam() ? inTeam : Progress().Heroes->IsHeroInEventTeam(id);
+    const Heroes& heroes = *Progress().Heroes;
+    card.IsInEventTeam = IsEventOrQuestTeam() ? inTeam : heroes.IsHeroInEventTeam(id) || heroes.IsOnIsland(id);
 }
 
 void TeamEditingViewController::MarkWeapon(WeaponsGridItemConfig& card, const std::vector<TeamDefinition>& teams) {
@@ -205,7 +206,9 @@ void TeamEditingViewController::MarkWeapon(WeaponsGridItemConfig& card, const st
     card.IsEquipped = Team().HasWeapon(id);
     card.ClickEnabled = !card.NotAllowed && !card.IsHighlighted;
     card.Teams = WeaponsGridItem::GetWeaponTeams(teams, id);
-    card.IsInEventTeam = IsEventOrQuestTeam() ? card.IsEquipped : Progress().Weapons->IsWeaponInEventTeam(id);
+    card.IsInEventTeam = IsEventOrQuestTeam()
+                             ? card.IsEquipped
+                             : Progress().Weapons->IsWeaponInEventTeam(id) || Progress().Heroes->IsOnIsland(id);
 }
 
 void TeamEditingViewController::PlaceHero(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {

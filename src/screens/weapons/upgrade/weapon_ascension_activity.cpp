@@ -210,7 +210,8 @@ std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(
     cell->Size = WeaponPortraitSize::Compact;
     cell->IsInParty = WeaponsGridItem::IsInUse(teams, weapon.Key);
     cell->Teams = WeaponsGridItem::GetWeaponTeams(teams, weapon.Key);
-    cell->IsInEventTeam = weapons.IsWeaponInEventTeam(weapon.Key);
+    cell->IsInEventTeam =
+        weapons.IsWeaponInEventTeam(weapon.Key) || _activity->Progress().Heroes->IsOnIsland(weapon.Key);
     cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(weapon.Key);
     cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(_activity->Progress(), weapon.Key);
     cell->UnavailableIfFavorite = true;
