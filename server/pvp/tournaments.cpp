@@ -348,7 +348,10 @@ void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& 
 
 // ---- requests and commands ----
 
-std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefinition* event) {
+// The reader stands first among those with as many points: his client takes the number of his row for the rank that he
+// shares with them.
+std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefinition* event,
+                                                const ServerPlayer& reader) {
     std::vector<EventLeaderboardPlayerData> board;
     const TournamentRecord* tournament = event ? FindTournament(world, event->StartTime()) : nullptr;
     if (!tournament || !HaveBattlesBegun(world, *tournament)) return board;
@@ -359,7 +362,8 @@ std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefi
         board.back().Alliance = AllianceSummaryOf(world, *player);
         board.back().Score = ScoreOf(world, *tournament, entry);
     }
-    std::ranges::stable_sort(board, std::greater(), &EventLeaderboardPlayerData::Score);
+    std::ranges::stable_sort(board, std::greater(),
+                             [&](const auto& row) { return std::pair(row.Score, row.Id == reader.PlayerId); });
     board.resize(std::min(board.size(), TopPlayersOfTournament));
     return board;
 }
@@ -368,11 +372,12 @@ void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardReque
     World& world = call.World;
     const PvpEventDefinition* const event = TournamentRules(world).GetLastStartedEvent(world.Now());
     PvpEventLeaderboardResponse boards;
-    boards.CurrentTopPlayers = BoardOf(world, event);
-    boards.PreviousTopPlayers = BoardOf(world, TournamentRules(world).GetLastEndedEvent(world.Now() + 1));
+    boards.CurrentTopPlayers = BoardOf(world, event, call.Player);
+    boards.PreviousTopPlayers = BoardOf(world, TournamentRules(world).GetLastEndedEvent(world.Now() + 1), call.Player);
     boards.CacheExpirationTimestamp = world.Now() + SecondsOfTournamentBoard;
     for (const int64_t change : {event ? event->RegistrationEndTime : 0, event ? event->EndTime() : 0}) {
-        if (change > world.Now()) boards.CacheExpirationTimestamp = std::min(boards.CacheExpirationTimestamp, change - 1);
+        if (change > world.Now())
+            boards.CacheExpirationTimestamp = std::min(boards.CacheExpirationTimestamp, change - 1);
     }
     call.Answer(boards);
 }

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "core/support/files.h"
+#include "net/messages/leaderboard_messages.h"
 #include "net/messages/progress_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/battle/board/battle_logic.h"
@@ -239,6 +240,38 @@ TEST_F(CompetitionsAtTheServer, ASignUpThatWaitedForTheLineUntilAfterTheRewardsI
     for (const TestPlayer* player : {&inTime, &late, &later}) {
         const auto stored = std::ranges::find(World().Players(), player->DeviceId, &ServerPlayer::DeviceId);
         EXPECT_EQ(SentTo<ApplyPvpEventRewardsPendingOperation>(**stored).size(), 1u);
+    }
+}
+
+// A client takes the number of its row for the rank.
+TEST_F(CompetitionsAtTheServer, WhoHasAsManyPointsAsOthersStandsFirstAmongThemOnHisOwnBoard) {
+    Server.Command("player veteran");
+    const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
+    Now = tournament.StartTime();
+    TestPlayer ann(Server, Now), bob(Server, Now);
+    for (TestPlayer* player : {&ann, &bob}) {
+        player->SignUp(tournament);
+        player->Update();
+    }
+    Now = tournament.RegistrationEndTime + 1;
+    Server.Tick();
+    for (TestPlayer* player : {&ann, &bob}) {
+        player->Disconnect();
+        GameServer::Client connection(Server);
+        LoginRequest login;
+        login.DeviceId = player->DeviceId;
+        login.AuthToken = player->AuthToken;
+        connection.Receive(JsonHandler::Write(login));
+        connection.Outgoing.clear();
+        connection.Receive(JsonHandler::Write(GetPvpEventLeaderboardRequest()));
+        connection.Receive(JsonHandler::Write(GetPvpEventRankingRequest()));
+        ASSERT_EQ(connection.Outgoing.size(), 2u);
+        const auto board = JsonHandler::Read<PvpEventLeaderboardResponse>(connection.Outgoing.front());
+        const auto own = JsonHandler::Read<PvpEventRankingResponse>(connection.Outgoing.back()).Ranking;
+        const auto& rows = board.CurrentTopPlayers;
+        const auto stored = std::ranges::find(World().Players(), player->DeviceId, &ServerPlayer::DeviceId);
+        const auto row = std::ranges::find(rows, (*stored)->PlayerId, &EventLeaderboardPlayerData::Id);
+        EXPECT_EQ(row - rows.begin() + 1, own.Rank);
     }
 }
 
