@@ -106,10 +106,10 @@ void ShareGift(OperationCall& call, const std::string& productId) {
     const auto* offer = product ? dynamic_cast<const OfferProductDefinition*>(product->get()) : nullptr;
     if (!offer || IsNullOrEmpty(offer->AllianceGiftCustomContentId)) return;
     const Alliances alliances(call.World);
-    const AllianceRecord* alliance = alliances.Of(call.Player);
-    if (!alliance) return;
     const std::vector<EntityIdWithAmount>& gift = shop.GetCustomContents(*offer->AllianceGiftCustomContentId);
     const std::string sender = PlayerDataOf(call.World, call.Player).Name;
+    const AllianceRecord* alliance = alliances.Of(call.Player);
+    if (!alliance) return SendGift(call.World, call.Player, gift, sender);  // he was promised it, too
     for (ServerPlayer* member : alliances.PlayersOf(*alliance)) SendGift(call.World, *member, gift, sender);
     AnnounceOf(call, AllianceEventType::AllianceGift, productId);
 }

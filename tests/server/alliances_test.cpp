@@ -237,6 +237,15 @@ TEST_F(AlliancesTest, WhomHisFellowsFloodWithGiftsComesBackAndLosesNone) {
     ASSERT_FALSE(ann.Conflict);
     EXPECT_FALSE(ann.State->Inbox->GetMails().empty());  // everybody has a gift, and is told to look there
 
+    // Whoever is in no alliance is offered it too.
+    TestPlayer& loner = NewPlayer();
+    const auto purchase = std::make_shared<PurchaseProductOperation>();
+    purchase->ProductId = "com.zorvane.morvik.party_offer3";
+    purchase->TransactionId = "alone";
+    loner.Do(purchase);
+    loner.Update();
+    EXPECT_EQ(loner.State->Inbox->GetMails().size(), 1u);
+
     LoginRequest login;
     login.DeviceId = bob.DeviceId;
     login.AuthToken = bob.AuthToken;

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
-#include "client/runtime/registry.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "core/support/logging.h"
 #include "engine/drawing/image.h"
@@ -202,9 +200,7 @@ void LargeOfferDialogNew::AddDynamicContents(const Contents& contents) {
 void LargeFullContentsOfferDialog::ConfigureContent() {
     const OfferProductDefinition product = FirstProduct();
     OfferParts::ShowWorth(*_discountText, Looks(), product, OfferParts::Worth::Value);
-    // Whoever is in no alliance has nobody to give to.
-    const bool hasGift = !IsNullOrEmpty(product.AllianceGiftCustomContentId) &&
-                         Registry::GetOnlyIfNoOtherWay<AllianceManager>().AllianceJoined();
+    const bool hasGift = !IsNullOrEmpty(product.AllianceGiftCustomContentId);
     _infoButtonForYou->Owner().SetActive(hasGift);
     _infoButtonForAlliance->Owner().Parent()->SetActive(hasGift);
     if (hasGift) ShowGift(product);
