@@ -162,7 +162,7 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
             _questManager->RequestActiveQuests(true);
             if (Progress().Time < endTime) ShowEventStartedDialog(Manager(), id);
         };
-        QueuePopup(news.Popup, show, event.StartTime(), event.Id);
+        QueuePopup(news.Popup, show, 0, event.Id);
     }
     if (!_questManager->FeatureAvailable() || !_questManager->LegendsEventActive()) return;
     QueuePopup(PopupType::LegendsEventActive, [this] {
