@@ -93,7 +93,9 @@ std::vector<Reminder> RemindersOf(const GameProgress& progress) {
     for (Reminder& reminder : reminders) reminder.DelaySeconds -= behind;
     std::erase_if(reminders, [](const Reminder& reminder) { return reminder.DelaySeconds <= 0; });
 
-    for (const int64_t days : {3, 7, 14}) reminders.push_back({"notifications.comeback", days * 86400});
+    constexpr int64_t Day = 86'400;
+    const char* const comeback = "notifications.comeback";
+    reminders.insert(reminders.begin(), {{comeback, 3 * Day}, {comeback, 7 * Day}, {comeback, 14 * Day}});
     return reminders;
 }
 
