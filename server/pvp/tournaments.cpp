@@ -29,7 +29,8 @@
 #include "server/server_tables.h"
 
 // Who takes part in a tournament, his points and defences, and the rewards at its end. The made-up players sign up
-// with the first real one, and make their attacks as each battle day begins.
+// with the first real one, or when somebody who came too late looks at the board, and make their attacks as each battle
+// day begins.
 
 namespace morvik {
 
@@ -371,6 +372,10 @@ std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefi
 void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardRequest&) {
     World& world = call.World;
     const PvpEventDefinition* const event = TournamentRules(world).GetLastStartedEvent(world.Now());
+    if (event && !event->IsRegistrationPhase(world.Now()) && !FindTournament(world, event->StartTime())) {
+        SignUpMadeUpPlayers(world, *event);
+        PlayDaysThatHaveBegun(world, *event, RecordOf(world, *event));
+    }
     PvpEventLeaderboardResponse boards;
     boards.CurrentTopPlayers = BoardOf(world, event, call.Player);
     boards.PreviousTopPlayers = BoardOf(world, TournamentRules(world).GetLastEndedEvent(world.Now() + 1), call.Player);
