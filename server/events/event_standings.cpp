@@ -1,6 +1,7 @@
 #include "server/events/event_standings.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 
 #include "rules/configuration/logic_configuration.h"
@@ -118,8 +119,16 @@ void EventStandings::KeepBoardsOfLostLines() {
 // rules bring another of its difficulty.
 void EventStandings::LetMadeUpPlayersCatchUp() {
     if (const EventRun* run = _world.Shared<EventLedger>().Find(_event); run && run->Concluded) return;
-    const Alliances alliances(_world);
-    const std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
+    Alliances alliances(_world);
+    std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
+    // Others are met in wars only, until a real player joins them: then they play along.
+    for (const auto& alliance : alliances.All()) {
+        const std::vector<ServerPlayer*> members = alliances.PlayersOf(*alliance);
+        if (std::ranges::all_of(members, &ServerPlayer::IsMadeUp)) continue;
+        std::ranges::copy_if(members, std::back_inserter(players), [&](ServerPlayer* member) {
+            return member->IsMadeUp() && std::ranges::find(players, member) == players.end();
+        });
+    }
     for (const QuestLineConfiguration* line : _lines) {
         const Standings together = OfAlliances(OfAllLines());
         EachApart(players, [&](ServerPlayer* player) {

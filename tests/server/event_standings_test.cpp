@@ -68,6 +68,28 @@ TEST(MadeUpContestants, EveryScoredEventIsFoughtWithWinsAndDefeats) {
     }
 }
 
+TEST(MadeUpContestants, WhoeverAPlayerJoinsFightsBesideHim) {
+    const ScratchFolder folder;
+    int64_t now = 830'000'000;
+    GameServer server({folder.Path, "assets/rules", [&now] { return now; }});
+    World& world = server.World();
+    const GenericEventDefinition event =
+        *world.Rules()->Events->GetFirstMatchingEvent([](const auto& one) { return one.Id == "allops"; }, now);
+    Alliances alliances(world);
+    const int32_t distant = alliances.All().back()->Id;
+    const auto scoreOfAlliance = [&] {
+        const EventStandings standings(world, event);
+        return EventStandings::RankingOf(EventStandings::OfAlliances(standings.OfAllLines()), distant).Score;
+    };
+    now = (event.StartTime() + event.EndTime()) / 2;
+    EXPECT_LE(scoreOfAlliance(), 0);
+
+    const TestPlayer client(server, now);
+    alliances.Admit(*alliances.All().back(),
+                    **std::ranges::find(world.Players(), client.DeviceId, &ServerPlayer::DeviceId));
+    EXPECT_GT(scoreOfAlliance(), 0);
+}
+
 // Its battles give a real player no points either.
 TEST(MadeUpContestants, NobodyScoresInTheCostumeEvent) {
     EXPECT_TRUE(EventServer("RecurringCostume").ScoresAfter(50).empty());
