@@ -208,6 +208,8 @@ void BaseTutorialStep::FinishAndSelect(Slot slot) {
 
 void BaseTutorialStep::GuideCollecting() {
     const std::string slot(Steps::MineSlot);
+    // There is none when nothing could be built, and the player was let go.
+    if (!_activity.TryGetBuildingState(slot)) return _tracker.StopInputAndCompleteExpectedStep();
     _view.RepositionToSlot(slot, 0);
     BaseBuildingView& mine = _view.GetBuildingView(slot);
     mine.ShowCollectButton();
