@@ -169,7 +169,6 @@ void InspectAllianceDialog::Join() {
     _joinButton->SetInteractable(false);
     ShowJoining(true);
     JoinFromDialog(*this, *_activityManager, *_allianceManager, _alliance, [this] {
-        _joinButton->SetInteractable(true);
         ShowJoining(false);
         ConfigureJoinButtons();
         LookAgain();
