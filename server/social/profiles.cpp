@@ -10,7 +10,7 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/teams/team_definition.h"
 #include "rules/model/weapons/weapon_events.h"
-#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
@@ -232,10 +232,13 @@ void AddProfileAnswers(ServerTables& tables) {
             call, request.PlayerId, [&](const GameProgress&) { return EventTeamIdOf(request.EventDifficulty); },
             request.EventDifficulty);
     });
+    // The board may be that of the last tournament, when another one with other limits is open by now.
     tables.OnRequest<GetPlayerInfoPvpEventRequest>([](RequestCall& call, const GetPlayerInfoPvpEventRequest& request) {
-        AnswerWithPage(call, request.PlayerId, [](const GameProgress& state) {
-            return Heroes::GetPvpEventDefenseTeamId(state.PvpEvents->RarityRequirementsId(),
-                                                    state.PvpEvents->ElementRequirementsId());
+        const PvpEventDefinition* const event =
+            call.World.Rules()->PvpEvents->GetEventBegunAt(request.PvpEventStartTime);
+        AnswerWithPage(call, request.PlayerId, [event](const GameProgress&) {
+            return event ? Heroes::GetPvpEventDefenseTeamId(event->RarityRequirementsId, event->ElementRequirementsId)
+                         : "";
         });
     });
     tables.AfterOperation.push_back(RecordActivity);

@@ -3,8 +3,10 @@
 #include <filesystem>
 #include <regex>
 
+#include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "net/messages/leaderboard_messages.h"
+#include "net/messages/player_messages.h"
 #include "net/messages/progress_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/battle/board/battle_logic.h"
@@ -24,6 +26,7 @@
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
+#include "rules/social/profile/player_info.h"
 #include "rules/state/game_progress.h"
 #include "server/events/event_standings.h"
 #include "server/game_server.h"
@@ -60,6 +63,21 @@ protected:
             if (const auto* one = dynamic_cast<const T*>(pending.get())) sent.push_back(one);
         }
         return sent;
+    }
+    // He goes on without a line.
+    template <class Response>
+    Response Ask(TestPlayer& player, const ClientToServerMessage& request) {
+        player.Disconnect();
+        GameServer::Client connection(Server);
+        LoginRequest login;
+        login.DeviceId = player.DeviceId;
+        login.AuthToken = player.AuthToken;
+        connection.Receive(JsonHandler::Write(login));
+        connection.Receive(JsonHandler::Write(request));
+        return JsonHandler::Read<Response>(connection.Outgoing.back());
+    }
+    std::string IdOf(const TestPlayer& player) {
+        return (*std::ranges::find(World().Players(), player.DeviceId, &ServerPlayer::DeviceId))->PlayerId;
     }
     morvik::World& World() { return Server.World(); }
 
@@ -256,23 +274,35 @@ TEST_F(CompetitionsAtTheServer, WhoHasAsManyPointsAsOthersStandsFirstAmongThemOn
     Now = tournament.RegistrationEndTime + 1;
     Server.Tick();
     for (TestPlayer* player : {&ann, &bob}) {
-        player->Disconnect();
-        GameServer::Client connection(Server);
-        LoginRequest login;
-        login.DeviceId = player->DeviceId;
-        login.AuthToken = player->AuthToken;
-        connection.Receive(JsonHandler::Write(login));
-        connection.Outgoing.clear();
-        connection.Receive(JsonHandler::Write(GetPvpEventLeaderboardRequest()));
-        connection.Receive(JsonHandler::Write(GetPvpEventRankingRequest()));
-        ASSERT_EQ(connection.Outgoing.size(), 2u);
-        const auto board = JsonHandler::Read<PvpEventLeaderboardResponse>(connection.Outgoing.front());
-        const auto own = JsonHandler::Read<PvpEventRankingResponse>(connection.Outgoing.back()).Ranking;
-        const auto& rows = board.CurrentTopPlayers;
-        const auto stored = std::ranges::find(World().Players(), player->DeviceId, &ServerPlayer::DeviceId);
-        const auto row = std::ranges::find(rows, (*stored)->PlayerId, &EventLeaderboardPlayerData::Id);
+        const auto rows = Ask<PvpEventLeaderboardResponse>(*player, GetPvpEventLeaderboardRequest()).CurrentTopPlayers;
+        const auto own = Ask<PvpEventRankingResponse>(*player, GetPvpEventRankingRequest()).Ranking;
+        const auto row = std::ranges::find(rows, IdOf(*player), &EventLeaderboardPlayerData::Id);
         EXPECT_EQ(row - rows.begin() + 1, own.Rank);
     }
+}
+
+// While players sign up for the next one, the board is that of the last.
+TEST_F(CompetitionsAtTheServer, TheTeamOnATournamentsBoardIsTheOneThatDefendedThere) {
+    Server.Command("player veteran");
+    TestPlayer player(Server, Now);
+    GetPlayerInfoPvpEventRequest page;
+    page.PlayerId = IdOf(player);
+    std::vector<TeamDefinition> defenders;
+    for (int32_t week = 0; week < 2; week++) {
+        const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
+        Now = tournament.StartTime();
+        if (week == 0) page.PvpEventStartTime = Now;
+        player.SignUp(tournament);
+        player.Update();
+        defenders.push_back(player.State->Heroes->GetPvpEventDefenseTeam(tournament.RarityRequirementsId,
+                                                                         tournament.ElementRequirementsId));
+    }
+    const auto inJson = [&](const TeamDefinition& team) {
+        return ToJsonText(JsonHandler::Write(player.State->Heroes->GetTeamData(team)));
+    };
+    ASSERT_NE(inJson(defenders[0]), inJson(defenders[1]));
+    const PlayerInfo shown = Ask<GetPlayerInfoResponse>(player, page).PlayerInfo;
+    EXPECT_EQ(ToJsonText(JsonHandler::Write(*shown.Team)), inJson(defenders[0]));
 }
 
 TEST_F(CompetitionsAtTheServer, ARaidInTheSeasonsBreakMovesNoTrophies) {
