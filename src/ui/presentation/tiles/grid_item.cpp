@@ -195,7 +195,10 @@ float GridItem::ApparentScale() const {
 }
 
 void GridItem::FitAmountTo(float scale) {
-    _amount->Transform().SetLocalScale(scale > 0.7f ? 1 : scale > 0.5f ? 1.3f : 1.5f);
+    constexpr float TextWidth = 176;  // of the tile's 200, however large the letters are
+    const float growth = scale > 0.7f ? 1 : scale > 0.5f ? 1.3f : 1.5f;
+    _amount->Transform().SetLocalScale(growth);
+    _amount->Transform().SetSize(engine::Axis::Horizontal, TextWidth / growth);
 }
 
 void GridItem::SetValueEffect(int32_t valueEffect) {
