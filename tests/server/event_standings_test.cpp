@@ -20,24 +20,21 @@ class EventServer {
 public:
     explicit EventServer(const std::string& eventId)
         : Event(*World().Rules()->Events->GetFirstMatchingEvent([&](const auto& one) { return one.Id == eventId; },
-                                                                _now)) {}
+                                                                Now)) {}
 
-    morvik::World& World() { return _server.World(); }
+    morvik::World& World() { return Server.World(); }
 
     std::map<std::string, int32_t> ScoresAfter(int32_t percentOfEvent) {
-        _now = Event.StartTime() + (Event.EndTime() - Event.StartTime()) * percentOfEvent / 100;
+        Now = Event.StartTime() + (Event.EndTime() - Event.StartTime()) * percentOfEvent / 100;
         std::map<std::string, int32_t> scores;
         for (const auto& standing : EventStandings(World(), Event).OfAllLines())
             scores[standing.Player->PlayerId] = standing.Score;
         return scores;
     }
 
-private:
-    ScratchFolder _folder;
-    int64_t _now = 830'000'000;
-    GameServer _server{{_folder.Path, "assets/rules", [this] { return _now; }}};
-
-public:
+    const ScratchFolder Folder;
+    int64_t Now = 830'000'000;
+    GameServer Server{{Folder.Path, "assets/rules", [this] { return Now; }}};
     const GenericEventDefinition Event;
 };
 
@@ -69,22 +66,18 @@ TEST(MadeUpContestants, EveryScoredEventIsFoughtWithWinsAndDefeats) {
 }
 
 TEST(MadeUpContestants, WhoeverAPlayerJoinsFightsBesideHim) {
-    const ScratchFolder folder;
-    int64_t now = 830'000'000;
-    GameServer server({folder.Path, "assets/rules", [&now] { return now; }});
+    EventServer server("allops");
     World& world = server.World();
-    const GenericEventDefinition event =
-        *world.Rules()->Events->GetFirstMatchingEvent([](const auto& one) { return one.Id == "allops"; }, now);
     Alliances alliances(world);
     const int32_t distant = alliances.All().back()->Id;
     const auto scoreOfAlliance = [&] {
-        const EventStandings standings(world, event);
+        const EventStandings standings(world, server.Event);
         return EventStandings::RankingOf(EventStandings::OfAlliances(standings.OfAllLines()), distant).Score;
     };
-    now = (event.StartTime() + event.EndTime()) / 2;
+    server.Now = (server.Event.StartTime() + server.Event.EndTime()) / 2;
     EXPECT_LE(scoreOfAlliance(), 0);
 
-    const TestPlayer client(server, now);
+    const TestPlayer client(server.Server, server.Now);
     alliances.Admit(*alliances.All().back(),
                     **std::ranges::find(world.Players(), client.DeviceId, &ServerPlayer::DeviceId));
     EXPECT_GT(scoreOfAlliance(), 0);
@@ -96,13 +89,11 @@ TEST(MadeUpContestants, NobodyScoresInTheCostumeEvent) {
 }
 
 TEST(AllianceEvent, PaysWhoeverHasStayedToTheEndThoughHeLeavesBeforeThePay) {
-    const ScratchFolder folder;
-    int64_t now = 830'000'000;
-    GameServer server({folder.Path, "assets/rules", [&now] { return now; }});
+    EventServer server("allops");
     World& world = server.World();
-    const GenericEventDefinition event =
-        *world.Rules()->Events->GetFirstMatchingEvent([](const auto& one) { return one.Id == "allops"; }, now);
-    const TestPlayer loyal(server, now), fickle(server, now);
+    const GenericEventDefinition& event = server.Event;
+    int64_t& now = server.Now;
+    const TestPlayer loyal(server.Server, now), fickle(server.Server, now);
     now = event.StartTime() + 1;
     const std::string line = EventStandings(world, event).Lines().front()->Id;
     Alliances alliances(world);
@@ -120,7 +111,7 @@ TEST(AllianceEvent, PaysWhoeverHasStayedToTheEndThoughHeLeavesBeforeThePay) {
     now = event.EndTime();
     alliances.Dismiss(alliance, find(loyal));
     now = event.QuarantineEndTime;
-    server.Tick();
+    server.Server.Tick();
     for (const auto& [client, isPaid] : {std::pair(&loyal, true), {&fickle, false}}) {
         const auto& results = dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation&>(
             *find(*client).PendingOperations.back());
