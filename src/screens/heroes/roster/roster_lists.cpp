@@ -16,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/teams/lineup/lineup.h"
 #include "screens/weapons/card/owned_weapons.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
@@ -115,7 +116,7 @@ void RosterViewController::RebuildHeroes() {
         }
         if (teamMembers.contains(id)) {
             cell->Teams = HeroGridItem::GetHeroTeams(mainTeams, id);
-            cell->IsInEventTeam = heroes.IsHeroInEventTeam(id) || heroes.IsOnIsland(id);
+            cell->IsInEventTeam = Lineup::BearsEventMark(Progress(), id);
             cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(id);
         }
         cells.emplace_back(id, cell);
@@ -143,7 +144,7 @@ void RosterViewController::RebuildWeapons() {
         cell->OwnedWeaponId = id;
         cell->Teams = WeaponsGridItem::GetWeaponTeams(teams, id);
         cell->ShowLevelUpOverlay = _levelUpSelectionEnabled;
-        cell->IsInEventTeam = weapons.IsWeaponInEventTeam(id) || Progress().Heroes->IsOnIsland(id);
+        cell->IsInEventTeam = Lineup::BearsEventMark(Progress(), id);
         cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(id);
         cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(Progress(), id);
         cells.emplace_back(id, cell);

@@ -17,6 +17,7 @@
 #include "screens/heroes/costumes/costume_item_sorter.h"
 #include "screens/heroes/upgrade/hero_level_up_activity.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
+#include "screens/teams/lineup/lineup.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
@@ -178,7 +179,7 @@ std::shared_ptr<HeroGridItemConfig> HeroLevelUpViewController::MakeHeroCell(cons
     cell->Size = HeroPortraitSize::Compact;
     cell->Teams = HeroGridItem::GetHeroTeams(teams, hero.Key);
     cell->IsInParty = !cell->Teams.empty();
-    cell->IsInEventTeam = heroes.IsHeroInEventTeam(hero.Key) || heroes.IsOnIsland(hero.Key);
+    cell->IsInEventTeam = Lineup::BearsEventMark(_activity->Progress(), hero.Key);
     cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(hero.Key);
     cell->IsInPvpEventDefense = _activity->IsInPvpEventDefenseTeam(hero.Key);
     cell->HasTalents = hero.HeroDefinition.UnlockedTalentNodesCount() > 0;

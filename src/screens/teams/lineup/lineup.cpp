@@ -170,6 +170,12 @@ std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRes
     return best;
 }
 
+bool BearsEventMark(const GameProgress& progress, const std::string& ownedId) {
+    const Heroes& heroes = *progress.Heroes;  // one counter numbers them and the weapons
+    return heroes.IsHeroInEventTeam(ownedId) || progress.Weapons->IsWeaponInEventTeam(ownedId) ||
+           heroes.IsOnIsland(ownedId);
+}
+
 void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefinition& team) {
     for (TeamMemberDefinition& member : team.TeamMembers) {
         if (!progress.Heroes->OwnedIdToHeroDefinitions.ContainsKey(member.OwnedHeroId)) member.Remove();

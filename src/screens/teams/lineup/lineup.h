@@ -36,6 +36,9 @@ bool HasAllowedInactiveCostume(const GameProgress& progress, const TeamRestricti
 std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRestrictions& restrictions,
                                      const TeamDefinition& team, ElementType element, int32_t activeQuestLineId);
 
+// Whether a hero or weapon is marked since an event's team, or the one on the island, would miss it.
+bool BearsEventMark(const GameProgress& progress, const std::string& ownedId);
+
 void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefinition& team);
 bool AreTeamsDifferent(const TeamDefinition& team1, const TeamDefinition& team2);  // costumes and names do not count
 

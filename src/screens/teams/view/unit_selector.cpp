@@ -196,8 +196,7 @@ void TeamEditingViewController::MarkHero(HeroGridItemConfig& card, const std::ve
     card.IsInParty = inTeam && !card.IsHighlighted;
     card.ClickEnabled = !inTeam && !card.NotAllowed && !card.AlreadyUsed;
     card.Teams = HeroGridItem::GetHeroTeams(teams, id);
-    const Heroes& heroes = *Progress().Heroes;
-    card.IsInEventTeam = IsEventOrQuestTeam() ? inTeam : heroes.IsHeroInEventTeam(id) || heroes.IsOnIsland(id);
+    card.IsInEventTeam = IsEventOrQuestTeam() ? inTeam : Lineup::BearsEventMark(Progress(), id);
 }
 
 void TeamEditingViewController::MarkWeapon(WeaponsGridItemConfig& card, const std::vector<TeamDefinition>& teams) {
@@ -206,9 +205,7 @@ void TeamEditingViewController::MarkWeapon(WeaponsGridItemConfig& card, const st
     card.IsEquipped = Team().HasWeapon(id);
     card.ClickEnabled = !card.NotAllowed && !card.IsHighlighted;
     card.Teams = WeaponsGridItem::GetWeaponTeams(teams, id);
-    card.IsInEventTeam = IsEventOrQuestTeam()
-                             ? card.IsEquipped
-                             : Progress().Weapons->IsWeaponInEventTeam(id) || Progress().Heroes->IsOnIsland(id);
+    card.IsInEventTeam = IsEventOrQuestTeam() ? card.IsEquipped : Lineup::BearsEventMark(Progress(), id);
 }
 
 void TeamEditingViewController::PlaceHero(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {

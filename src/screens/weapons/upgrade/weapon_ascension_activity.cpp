@@ -16,6 +16,7 @@
 #include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
+#include "screens/teams/lineup/lineup.h"
 #include "screens/weapons/card/owned_weapons.h"
 #include "screens/weapons/openers.h"
 #include "ui/presentation/art/bundled_art.h"
@@ -210,8 +211,7 @@ std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(
     cell->Size = WeaponPortraitSize::Compact;
     cell->IsInParty = WeaponsGridItem::IsInUse(teams, weapon.Key);
     cell->Teams = WeaponsGridItem::GetWeaponTeams(teams, weapon.Key);
-    cell->IsInEventTeam =
-        weapons.IsWeaponInEventTeam(weapon.Key) || _activity->Progress().Heroes->IsOnIsland(weapon.Key);
+    cell->IsInEventTeam = Lineup::BearsEventMark(_activity->Progress(), weapon.Key);
     cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(weapon.Key);
     cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(_activity->Progress(), weapon.Key);
     cell->UnavailableIfFavorite = true;
