@@ -34,7 +34,7 @@ public:
 
     // A new base: the log and all waiting callbacks are dropped, uncalled.
     void Reset(int32_t version, const GameProgress& state);
-    // Back to the base, likewise.
+    // Drops them too, but keeps the base.
     void DropOperations();
     void ClearPendingNotifications() { _operationNotifications.clear(); }
 

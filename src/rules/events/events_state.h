@@ -34,7 +34,7 @@ public:
     std::string EventId;
     bool HasStarted = false;  // a battle was scored
     int64_t EventStartTime = 0;
-    bool RewardsCollected = true;                           // it is closed
+    bool RewardsCollected = true;                           // or the event is over without any
     morvik::EventType EventType = morvik::EventType::None;  // not stored
 
     bool NeedsReward() const { return HasStarted && !RewardsCollected; }

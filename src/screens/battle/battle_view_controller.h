@@ -437,7 +437,7 @@ private:
     int32_t _lastBattleSecondsLeft = 0;  // 0 stops the timer
     int64_t _lastBattleTimeFractions = -1;
     int32_t _turnCount = 0;   // of this wave
-    int32_t _turnsShown = 0;  // of the battle; mana that still flies belongs to one
+    int32_t _turnsShown = 0;  // of the battle; tells heroes which mana comes late, from an earlier turn
     Vector2 _specialTitleSize;
     int32_t _fadeCount = 0;
 

@@ -226,20 +226,23 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
 void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
     _loot->SetActive(!_activity->IsFoughtForNothing());
     if (!_loot->Active()) return;
+    const InventoryConfiguration& inventory = *_activity->Config().Inventory;
     std::vector<std::string> loot;
-    for (const auto* kind :
-         {&province.RewardCraftingItems, &province.RewardAscensionItems, &province.RewardWeaponPartItems}) {
-        loot.insert(loot.end(), kind->begin(), kind->end());
-    }
+    const auto add = [&](const std::vector<std::string>& items, const std::vector<int32_t>& weights, int32_t first) {
+        std::ranges::copy_if(items, std::back_inserter(loot), [&](const std::string& id) {
+            return weights.at(inventory.GetItem(id).Rarity - first) > 0;  // others never drop here
+        });
+    };
+    add(province.RewardCraftingItems, province.CraftingRarityWeights, 1);
+    add(province.RewardAscensionItems, province.AscensionRarityWeights, 1);
+    add(province.RewardWeaponPartItems, province.WeaponPartRarityWeights, 0);
     if (loot.size() > _items.size()) loot = UiTools::Randomize(std::move(loot));
 
     for (size_t i = 0; i < _items.size(); i++) {
         ItemCountUi& slot = *_items[i];
         slot.Owner().SetActive(i < loot.size());
         if (i >= loot.size()) continue;
-        slot.InitItem(
-            loot[i], 0,
-            loot[i] == province.LotteryTokenReward ? 0 : _activity->Config().Inventory->GetItem(loot[i]).Rarity);
+        slot.InitItem(loot[i], 0, loot[i] == province.LotteryTokenReward ? 0 : inventory.GetItem(loot[i]).Rarity);
         slot.OnClick = [this, &slot, id = loot[i]] {
             ActivityManager& manager = _activity->Manager();
             CommonUtils::ShowItemTooltip(id, manager.Configurations(), manager, _activity->IsHardModeUnlocked(),

@@ -44,7 +44,7 @@ struct UseSpecialInfo {
     bool IsEventSpecial = false;
     IndexedDictionary<CharacterInstance*, std::vector<FamilyBonusInstance*>> CharactersToActiveFamilyBonuses;
 
-    // No cast fills these; rules that read them find them empty.
+    // Nothing fills these, and nothing reads them.
     IndexedDictionary<CharacterInstance*, const MinionConfiguration*> MinionReceiversFromStatusEffects;
     IndexedDictionary<CharacterInstance*, ElementType> CharactersToElementsBeforeSpecial;
     int32_t DeadHeroCountBeforeSpecial = 0;

@@ -28,7 +28,7 @@ Event<> ZorInputField::OnNewEditStarted;
 
 namespace {
 
-// Never through a character.
+// A last character that would be cut in half is left out: an emoji takes two units.
 std::string CutToLimit(const std::string& text, size_t units) {
     const std::string cut = Utf16Cut(text, units);
     return text.starts_with(cut) ? cut : Utf16Cut(text, units - 1);
