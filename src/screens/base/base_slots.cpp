@@ -123,7 +123,11 @@ void BaseActivity::SelectSlot(Slot slot) {
 
 void BaseActivity::GoToWatchtower(bool openWatchtower) {
     if (openWatchtower) return StartWatchtower(Manager());
-    SelectSlot(BaseConfiguration::WatchtowerSlot);
+    constexpr const char* Plot = BaseConfiguration::WatchtowerSlot;
+    SelectSlot(Plot);
+    if (CurrentBase().IsSlotUnlocked(Plot)) return;
+    Manager().ShowLightweightNotification(  // it lies in the fog
+        {"base.upgrade.levelrequirement", BaseConfiguration().Slots.Item(Plot).LevelRequirement});
 }
 
 void BaseActivity::SelectHighestTrainingCamp() {

@@ -299,9 +299,11 @@ TEST_F(AccountsTest, ALinkForcesItsPopupOnlyWhileThereIsSomethingToShow) {
     EXPECT_FALSE(DeepLinkManager::HasRawDeeplinkData());
     EXPECT_FALSE(ScreensOfTour().PopupManager().ForcingPopup());  // too new for events
 
-    Play("server player veteran; device veteran; link gridmorvik://popup/event-started");
+    Play("server player veteran; device veteran; base-popups on; link gridmorvik://popup/event-started");
     Start();
     EXPECT_TRUE(ScreensOfTour().PopupManager().ForcingPopup());
+    Play("tap :EventStartedDialog/~GO; expect top Quest");
+    EXPECT_FALSE(ScreensOfTour().PopupManager().ForcingPopup());
 }
 
 TEST_F(AccountsTest, ALinkToAnOfferOpensIt) {

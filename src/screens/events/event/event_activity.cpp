@@ -49,14 +49,15 @@ bool EventActivity::ResolveEvent(const std::string& eventId) {
     const GenericEventDefinition* event = nullptr;
     const ChallengeEventState* state = nullptr;
     const auto hasId = [&](const GenericEventDefinition& candidate) { return candidate.Id == eventId; };
-    if (!CurrentProgress().Events->TryGetOngoingEventAndState(hasId, "event with Id=" + eventId, event, state))
-        return false;
+    const bool known =
+        CurrentProgress().Events->TryGetOngoingEventAndState(hasId, "event with Id=" + eventId, event, state);
+    if (!event) return false;
     if (event->Id != _currentEvent.Id || event->StartTime() != _currentEvent.StartTime()) {
         _difficultyToQuestLineId.clear();
         _allianceCombinedScore = 0;
     }
     _currentEvent = *event;
-    return true;
+    return known || IsAftermath();  // whoever took no part may have no state left, but can still read the ranking
 }
 
 // In the aftermath the lines are gone; their ids are kept for a last story.
