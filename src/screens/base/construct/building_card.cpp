@@ -48,7 +48,7 @@ void ConstructBuildingButton::OnFrame() {
 void ConstructBuildingButton::UpdateView(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
     TextKey description = Language::GetBuildingDescriptionKey(kind.Type), obstacle;
-    switch (offer.CanCreateBuilding) {
+    switch (offer.CanCreateBuilding()) {
         case OperationResult::NeedsStrongholdUpgrade:
             description = {offer.ConvertBuilding ? "base.convert.upgradestronghold" : "base.create.upgradestronghold",
                            kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
@@ -80,7 +80,7 @@ void ConstructBuildingButton::ShowPrice(const BuildingViewConfig& offer) {
     if (!paid || !price || price->Amount < 1)
         return _button->SetContents({caption, icon, TextColor::ResourceAvailable, "common.free"});
 
-    const OperationResult verdict = offer.CanCreateBuilding;
+    const OperationResult verdict = offer.CanCreateBuilding();
     TextColor color = TextColor::FadedGrey;
     if (verdict == Ok || verdict == OtherConstructionOngoing) color = TextColor::ResourceAvailable;
     if (verdict == NotEnoughGems || verdict == NotEnoughFood || verdict == NotEnoughIron)

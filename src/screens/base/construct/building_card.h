@@ -20,7 +20,7 @@ struct BuildingViewConfig {
     const morvik::BuildingConfiguration* BuildingConfiguration = nullptr;
     int32_t StrongholdLevel = 0;
     SpriteRef Picture;
-    OperationResult CanCreateBuilding = OperationResult::Ok;
+    std::function<OperationResult()> CanCreateBuilding;
     int32_t BuildingLevel = 0;  // 0 for a new one
     bool ConvertBuilding = false;
     bool ComingSoon = false;

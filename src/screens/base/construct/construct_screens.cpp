@@ -33,13 +33,13 @@ COMPONENT_FIELDS(ConvertBuildingActivity) = {};
 namespace {
 
 BuildingViewConfig MakeOffer(const BaseActivity& base, const BuildingConfiguration& kind, int32_t level,
-                             OperationResult verdict, std::function<void()> onClick) {
+                             std::function<OperationResult()> verdict, std::function<void()> onClick) {
     return {
         .Rules = base.Progress().Config,
         .BuildingConfiguration = &kind,
         .StrongholdLevel = base.CurrentBase().Stronghold().Level,
         .Picture = base.GetBuildingSprite(kind.Type, std::max(level, 2)),
-        .CanCreateBuilding = verdict,
+        .CanCreateBuilding = std::move(verdict),
         .BuildingLevel = level,
         .OnClick = std::move(onClick),
     };
@@ -48,10 +48,10 @@ BuildingViewConfig MakeOffer(const BaseActivity& base, const BuildingConfigurati
 // What is nearest to being possible comes first.
 auto ConversionOrder(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
+    const OperationResult verdict = offer.CanCreateBuilding();
     std::pair<int32_t, int32_t> obstacle;
-    if (offer.CanCreateBuilding == OperationResult::NeedsBuildingUpgrade)
-        obstacle = {1, kind.OriginalBuildingLevelRequired};
-    if (offer.CanCreateBuilding == OperationResult::NeedsStrongholdUpgrade)
+    if (verdict == OperationResult::NeedsBuildingUpgrade) obstacle = {1, kind.OriginalBuildingLevelRequired};
+    if (verdict == OperationResult::NeedsStrongholdUpgrade)
         obstacle = {2, kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
     return std::tuple(offer.ComingSoon, obstacle, NameOf(kind.Type), -offer.BuildingLevel);
 }
@@ -83,6 +83,12 @@ void ConstructBuildingViewController::Prepare(Activity& activity, const std::vec
     _pooledScroll = std::make_shared<List>(cards, _cardTemplate->Root(), *_scrollRect, *_scrollRect->Content);
     _scrollRect->Content->Transform().SetAnchoredPosition({});
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
+}
+
+void ConstructBuildingViewController::Refresh() {
+    for (const auto& card : _pooledScroll->Items()) {
+        if (card.IsVisible()) card.Component()->SetConfiguration(card.Configuration);
+    }
 }
 
 // Each kind of plot takes buildings of its own.
@@ -145,10 +151,11 @@ void ConstructBuildingActivity::ListOffers(std::optional<BuildingType> first) {
     for (const BuildingConfiguration* kind :
          _base->BaseConfiguration().GetAvailableBuildingConfigurationsForSlot(slot)) {
         const BuildingType type = kind->Type;
-        offers.push_back(MakeOffer(*_base, *kind, 0, _base->CurrentBase().CanCreateBuilding(type, slot),
-                                   [this, type] { TryConstructNewBuilding(type); }));
+        offers.push_back(MakeOffer(
+            *_base, *kind, 0, [this, type] { return _base->CurrentBase().CanCreateBuilding(type, _slot); },
+            [this, type] { TryConstructNewBuilding(type); }));
     }
-    std::ranges::stable_sort(offers, {}, &BuildingViewConfig::CanCreateBuilding);
+    std::ranges::stable_sort(offers, {}, [](const BuildingViewConfig& offer) { return offer.CanCreateBuilding(); });
     std::ranges::stable_partition(
         offers, [&](const BuildingViewConfig& offer) { return offer.BuildingConfiguration->Type == first; });
     _view->Prepare(*this, offers);
@@ -179,8 +186,10 @@ void ConvertBuildingActivity::Prepare(const std::string& slot, BaseActivity& bas
     std::vector<BuildingViewConfig> offers;
     if (base.GetBuildingState(slot).Config->IsAdvanced()) {
         const BuildingState& kept = base.GetBuildingState(slot, false);
-        offers.push_back(MakeOffer(*_base, *kept.Config, kept.Level, base.CanConvertFromAdvancedBuilding(slot),
-                                   [this] { TryConvertFromAdvancedBuilding(); }));
+        offers.push_back(MakeOffer(
+            *_base, *kept.Config, kept.Level,
+            [this] { return _base->CurrentBase().CanConvertFromAdvancedBuilding(_slot); },
+            [this] { TryConvertFromAdvancedBuilding(); }));
     } else {
         offers = ListAdvancedOffers();
     }
@@ -195,11 +204,13 @@ std::vector<BuildingViewConfig> ConvertBuildingActivity::ListAdvancedOffers() {
     for (const auto& spec : base.GetAdvancedBuildingSpecsConvertableFrom(base.GetBuildingState(_slot))) {
         const BuildingType type = spec.Config->Type;
         for (const int32_t level : spec.Levels) {
-            const OperationResult verdict = base.CanConvertToAdvancedBuilding(type, level, _slot);
+            const auto verdict = [=, this] {
+                return _base->CurrentBase().CanConvertToAdvancedBuilding(type, level, _slot);
+            };
             BuildingViewConfig& offer = offers.emplace_back(MakeOffer(
                 *_base, *spec.Config, level, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); }));
             offer.ComingSoon =
-                verdict == OperationResult::NeedsStrongholdUpgrade &&
+                verdict() == OperationResult::NeedsStrongholdUpgrade &&
                 _base->BaseConfiguration().CurrentStrongholdMaxLevel() < base.GetRequiredStrongholdLevelForNext(type);
             offer.Disabled = base.IsBuildingDisabled(type);
         }

@@ -13,6 +13,7 @@ class BaseActivity;
 class ConstructBuildingViewController : public engine::Component {
 public:
     void Prepare(Activity& activity, const std::vector<BuildingViewConfig>& offers);
+    void Refresh();
     ConstructBuildingButton* FirstCard();  // none before the list is laid out
     void ShowPlot(BuildingSlotType type);
     void OnFrame() override;
@@ -47,6 +48,7 @@ public:
     std::string Name() const override { return "ConstructBuildingMenu"; }
     bool IsFullScreen() const override { return true; }
     void Prepare(const std::string& slot, BaseActivity& baseActivity);
+    void Resume() override { _view->Refresh(); }  // what was missing may have been bought
     void TakeNewRules() override { ListOffers({}); }
     void CheckTutorials() override;
 
@@ -67,6 +69,7 @@ public:
     std::string Name() const override { return "ConvertBuildingMenu"; }
     bool IsFullScreen() const override { return true; }
     void Prepare(const std::string& slot, BaseActivity& baseActivity);
+    void Resume() override { _view->Refresh(); }
     void TakeNewRules() override { Prepare(std::string(_slot), *_base); }
 
 private:

@@ -101,12 +101,13 @@ bool RevealOutOfResourceDialog(ActivityManager& screens, BuildingType storageBui
 }
 
 void ShowGetMaterialsDialog(ActivityManager& screens, const TextKey& title, ResourceType missingResourceType,
-                            std::vector<ButtonInfo> buttons) {
+                            std::vector<ButtonInfo> buttons, std::function<void()> askAgain) {
     const std::function<void()> openShop = [=, &screens] {
         screens.StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
     };
     auto& dialog = screens.MakeDialog<GetMaterialsDialog>();
     dialog.ConfigureDialog(missingResourceType, openShop);
+    dialog.AskAgain = std::move(askAgain);
     screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
@@ -147,12 +148,17 @@ void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceT
         screens.ProgressManager().BuyResource(missingResourceType, missing);
         Fire(tryAgain);
     });
+    const auto askAgain = [=, &screens] {
+        if (cost.GetMissingAmount(missingResourceType, screens.ProgressManager().CurrentProgress()) > 0)
+            ShowGetResourceDialog(screens, cost, missingResourceType, tryAgain);
+    };
     const TextColor color =
         check() == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::Default;
     ShowGetMaterialsDialog(screens, "base.getmaterials.title", missingResourceType,
                            {{"common.notnow", std::function<void()>(), ButtonStyle::Darkened},
                             {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color,
-                             L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
+                             L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}},
+                           askAgain);
 }
 
 void ShowOutOfRecruitsDialog(ActivityManager& screens) {

@@ -14,6 +14,9 @@ class GetMaterialsDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "GetMaterials"; }
     void ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction);
+    void Resume() override { Close(AskAgain); }
+
+    std::function<void()> AskAgain;  // after the shop, which may have sold what is missing, or the gems for it
 
 private:
     engine::Handle<StyledText> _text;
