@@ -31,6 +31,7 @@
 #include "screens/startup/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/audio/audio_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -121,7 +122,10 @@ bool OptionsActivity::CanEnableTcfConsentButton() {
 
 void OptionsActivity::ToggleSfx() { ZorAudio::SetSfxVolume(SwitchVolume(UserSettings::Settings().SfxVolume)); }
 
-void OptionsActivity::ToggleMusic() { ZorAudio::SetMusicVolume(SwitchVolume(UserSettings::Settings().MusicVolume)); }
+void OptionsActivity::ToggleMusic() {
+    ZorAudio::SetMusicVolume(SwitchVolume(UserSettings::Settings().MusicVolume));
+    AppService<AudioManager>().UpdatePlaylist();  // what was asked for in silence was never loaded
+}
 
 void OptionsActivity::TogglePushNotifications() {
     bool& enabled = UserSettings::Settings().PushNotificationsEnabled;

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "client/runtime/engine_tools.h"
+#include "engine/layout/canvas.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
@@ -128,15 +129,16 @@ void BaseViewController::ShowDropDown(Slot slot) {
 void BaseViewController::RepositionAndShowDropDown(Slot slot) {
     constexpr float Speed = 1300;
     const auto buttons = static_cast<float>(ListButtons(*_activity->TryGetBuildingState(slot)).size());
+    const engine::Transform& view = _scrollRect->Transform();
+    const float widerThanPhone = std::max(0.0f, view.Size().x - engine::Canvas::ReferenceSize.x);
     engine::Transform& area = _dropDownSafeArea->Transform();
-    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60), buttons > 3 ? 440.0f : 620.0f});
+    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60) + widerThanPhone, buttons > 3 ? 440.0f : 620.0f});
     const auto corners = area.WorldCorners();
     const Vector2 place = GetBuildingView(slot).Transform().Position().XY();
     const Vector2 nearest{std::clamp(place.x, corners[0].x, corners[2].x),
                           std::clamp(place.y, corners[0].y, corners[2].y)};
     if (Distance(place, nearest) < 1) return ShowDropDown(slot);
 
-    const engine::Transform& view = _scrollRect->Transform();
     const Vector2 target =
         _zoomGestureHandler->ContentPoint(view.ToWorld(view.Rect().Center()).XY() - (nearest - place));
     HideDropdownMenu();

@@ -13,6 +13,7 @@ class NameChangeDialog : public ValidatedInputDialog {
 public:
     std::string TrackingId() const override { return "NameChange"; }
     void Configure();
+    void Resume() override { RefreshConfirmButtonText(); }  // the shop may have sold the gems for it
 
 protected:
     std::string InitialInput() const override;
