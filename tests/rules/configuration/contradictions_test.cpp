@@ -238,11 +238,14 @@ TEST_F(Contradictions, OtherServersMayLeaveEmptyWhatTheyDoNotUse) {
         {"other.logic.forge.recipes", "[]"},
         {"other.logic.weaponsmith.recipes", "[]"},
         {"other.logic.trainingCamp.recipes", "[]"},
+        {"other.logic.trainingCamp.recipes[0].element", "\"None\""},
         {"other.logic.bank.deposits", "[]"},
         {"other.logic.missions.skipsResourceConfig.productionIntervalSeconds", "0"},
         {"other.logic.casino.classGameCardsPerRewardAmountPerLevel[0].values", "[0]"},
         {"other.logic.raids.seasonEntries[0].rewardsIndex", "\"none\""},
         {"shop.lootChests[0].loot.goldRewardWeights", "[0]"},
+        {"shop.lottery.bonusChests[0].rarityWeights", "[0, 0, 0, 0, 1]"},
+        {"shop.products[lottery_token_assassin_badges].lootConfig.goldRewardWeights", "[0]"},
         {"shop.warBundle.timeout", "0"},
         {"shop.vipBoostOfferRotation", "[]"},
         {"shop.avatarShop.common.rotation[1].products[0]", "null"},
@@ -255,7 +258,7 @@ TEST_F(Contradictions, OtherServersMayLeaveEmptyWhatTheyDoNotUse) {
             theirs.SetPart(part, Changed(theirs.GetPart(part), std::span(steps).subspan(1), to));
         };
         change("other.logic.houseRules", JsonNode(false));
-        change(path, ParseJson(value));
+        change(Numbered(path), ParseJson(value));
         EXPECT_NO_THROW(theirs.Apply()) << path;
     }
 }
