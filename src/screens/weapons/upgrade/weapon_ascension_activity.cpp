@@ -6,6 +6,7 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
+#include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
@@ -146,6 +147,7 @@ void WeaponAscensionViewController::Prepare(WeaponAscensionActivity& activity) {
     Part("Choice/Lists/Weapons/Content").Transform().SetAnchoredPosition({});
     _showcase->ShowWeapon(activity.WeaponConfig());
     Refresh();
+    ShowFirstUsable();
 
     const int32_t neededRarity = activity.Weapon().AscensionLevel + 1;
     engine::Object& stars = Part("Choice/Header/Stars");
@@ -249,6 +251,16 @@ void WeaponAscensionViewController::RebuildWeapons() {
         const WeaponGrid::Item* item = _grid->GetItem(ownedId);
         if (!item || !item->Configuration->IsHighlighted) _selectedWeapons.Remove(ownedId);
     }
+}
+
+// The weakest lead, and pages of them may be too weak.
+void WeaponAscensionViewController::ShowFirstUsable() {
+    _grid->Update();
+    const auto& items = _grid->Items();
+    const auto first = std::ranges::find_if(items, [](const auto& item) { return item.Configuration->ClickEnabled; });
+    if (first == items.end() || first->IsVisible()) return;
+    Part<engine::ScrollView>("Choice/Lists/Weapons")
+        .SetVerticalPosition(_grid->GetVerticalNormalizedPosition(first - items.begin()));
 }
 
 void WeaponAscensionViewController::OnClickWeapon(const std::string& ownedWeaponId) {

@@ -58,6 +58,7 @@ private:
     void RebuildWeapons();
     std::shared_ptr<WeaponsGridItemConfig> MakeCell(const KeyWeaponDefinitionPair& weapon,
                                                     const std::vector<TeamDefinition>& teams);
+    void ShowFirstUsable();
     void OnClickWeapon(const std::string& ownedWeaponId);
 
     engine::Handle<ActivityLayout> _activityLayout;
