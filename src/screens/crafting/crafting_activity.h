@@ -61,6 +61,7 @@ public:
 
     void Prepare(Id slot, bool switching);
     void Enter() override;
+    void Resume() override { Refresh(); }  // the shop may have sold what more units take
     void Leave() override;
     void OnFrame() override;
 
