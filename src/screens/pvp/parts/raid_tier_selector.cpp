@@ -73,6 +73,8 @@ void RaidTierSelector::Init(const std::vector<RaidTierSelectorItemConfig>& raidT
 void RaidTierSelector::Centre(int32_t index) {
     HorizontalScrollSnap& snap = *Get<HorizontalScrollSnap>();
     _spacing = Spacing();
+    // The tiers lie further apart in a wider window: the next ones are seen only if the list is as wide.
+    Transform().SetSize(engine::Axis::Horizontal, DeviceInfo::MainCanvas()->Transform().Size().x);
     snap.Initialize(static_cast<int32_t>(_pooledScroll->Items().size()), _spacing);
     snap.SelectItem(index, false);
     _pooledScroll->ScrollToIndex(index);

@@ -77,6 +77,12 @@ void HorizontalScrollSnap::OnEndDrag(engine::PointerEvent& event) {
     _movingToTarget = true;
 }
 
+void HorizontalScrollSnap::OnScroll(engine::PointerEvent& event) {
+    if (std::exchange(_movingToTarget, true)) return;
+    const float moved = event.ScrollDelta.y - event.ScrollDelta.x;  // as the scroll view has moved the content
+    _xPositionTarget = ClosestSnapPosition(_xPositionTarget + std::copysign(PageWidth(), moved));
+}
+
 void HorizontalScrollSnap::OnFrame() {
     constexpr float ShortestStep = 2;
     if (!_movingToTarget) return;

@@ -11,8 +11,11 @@ class CustomButton;
 class Task;
 
 // Beside a scroll view of pages, each as wide as its viewport: after a drag it glides to the nearest page, after a
-// swipe to the next. The content's pivot is at its left, the viewport's in its middle.
-class HorizontalScrollSnap : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler {
+// swipe or a turn of the wheel to the next. The content's pivot is at its left, the viewport's in its middle.
+class HorizontalScrollSnap : public engine::Component,
+                             public engine::PotentialDragHandler,
+                             public engine::DragHandler,
+                             public engine::ScrollHandler {
 public:
     static constexpr double FastSwipeMaxTime = 0.4;
     static constexpr float FastSwipeThreshold = 80;
@@ -29,6 +32,7 @@ public:
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override { _swipe.Follow(event); }
     void OnEndDrag(engine::PointerEvent& event) override;
+    void OnScroll(engine::PointerEvent& event) override;
     void OnFrame() override;
 
 protected:
