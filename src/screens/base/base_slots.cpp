@@ -119,15 +119,14 @@ void BaseActivity::SelectSlot(Slot slot) {
     if (slot.empty()) return;
     _view->RepositionToSlot(slot, 0);
     BehaviourExtension::ExecuteDelayedAction(*this, [this, slot] { _view->HighlightSlot(slot); });
+    if (CurrentBase().IsSlotUnlocked(slot)) return;
+    Manager().ShowLightweightNotification(  // the plot lies in the fog
+        {"base.upgrade.levelrequirement", BaseConfiguration().Slots.Item(slot).LevelRequirement});
 }
 
 void BaseActivity::GoToWatchtower(bool openWatchtower) {
     if (openWatchtower) return StartWatchtower(Manager());
-    constexpr const char* Plot = BaseConfiguration::WatchtowerSlot;
-    SelectSlot(Plot);
-    if (CurrentBase().IsSlotUnlocked(Plot)) return;
-    Manager().ShowLightweightNotification(  // it lies in the fog
-        {"base.upgrade.levelrequirement", BaseConfiguration().Slots.Item(Plot).LevelRequirement});
+    SelectSlot(BaseConfiguration::WatchtowerSlot);
 }
 
 void BaseActivity::SelectHighestTrainingCamp() {
