@@ -143,6 +143,7 @@ void BaseActivity::Resume() {
 
 void BaseActivity::Leave() {
     if (RelocatingBuilding()) ExitRelocateMode(false);
+    Manager().PopupManager().RestoreDefaultBehaviour();  // what a link asks for holds for one visit
     Activity::Leave();
     _subscriptions.clear();
     _view->HideDropdownMenu();

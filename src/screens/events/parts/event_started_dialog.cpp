@@ -13,7 +13,6 @@
 #include "screens/events/parts/event_widgets.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/stack/popups/popup_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
@@ -72,11 +71,9 @@ void ShowEventStartedDialog(ActivityManager& screens) {
 void ShowEventStartedDialog(ActivityManager& screens, const std::string& eventId) {
     EventStartedDialog& dialog = screens.MakeDialog<EventStartedDialog>();
     dialog.ConfigureContent(eventId);
-    const auto go = [&screens] {
-        screens.PopupManager().RestoreDefaultBehaviour();  // a link's popup would come again at every return
-        screens.OverlayController().OpenQuests();
-    };
-    screens.ShowDialog({}, dialog, DialogType::Normal, {ButtonInfo("common.go", go, ButtonStyle::Green)});
+    screens.ShowDialog({}, dialog, DialogType::Normal,
+                       {ButtonInfo(
+                           "common.go", [&screens] { screens.OverlayController().OpenQuests(); }, ButtonStyle::Green)});
 }
 
 }  // namespace morvik
