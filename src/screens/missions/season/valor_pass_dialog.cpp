@@ -43,6 +43,8 @@ void ValorPassDialog::ConfigureContent(bool seasonPassPurchased) {
             engine::Alignment::MiddleCenter, VerticalPosition::Auto, {},
             withBundle ? "shop.seasonbundle.infotitle" : "", withBundle ? "shop.seasonbundle.infotext" : "");
     };
+    const ChallengeSeasonsEntry* const entry = Season().CurrentChallengeSeasonEntry();
+    _timer = std::make_shared<ClientTimer>(entry ? entry->EndTime() - GameTime::ServerTimeSeconds() : 60);
     FillCard(*_passCard, PassId, true);
     FillCard(*_bundleCard, seasonPassPurchased ? BundleUpgradeId : BundleId, withBundle);
     _topElement->Transform().SetAnchoredPosition({0, withBundle ? PosYWithBundle : PosYWithoutBundle});
@@ -56,10 +58,7 @@ void ValorPassDialog::ConfigureContent(bool seasonPassPurchased) {
 void ValorPassDialog::FillCard(engine::Object& card, const std::string& productId, bool onSale) {
     card.SetActive(onSale);
     if (!onSale) return;
-    const ChallengeSeasonsEntry* const entry = Season().CurrentChallengeSeasonEntry();
-    card.Find("Timer/Text")
-        ->Get<StyledText>()
-        ->SetKey(std::make_shared<ClientTimer>(entry ? entry->EndTime() - GameTime::ServerTimeSeconds() : 60), 2);
+    card.Find("Timer/Text")->Get<StyledText>()->SetKey(_timer, 2);
     card.Find("Stock")->Get<StyledText>()->SetKey("shop.bundle.limit", 1);
 
     // A product that this season's calendar lacks could not be delivered.
@@ -77,6 +76,11 @@ void ValorPassDialog::FillCard(engine::Object& card, const std::string& productI
 
 void ValorPassDialog::OnEnabled() {
     _statusChanges = _inAppPurchasesManager->OnPurchasingStatusChanged.Subscribe([this] { UpdateUiState(); });
+}
+
+// What is being paid arrives all the same.
+void ValorPassDialog::OnFrame() {
+    if (_timer->Finished()) Close();
 }
 
 void ValorPassDialog::ConcludeResume() {

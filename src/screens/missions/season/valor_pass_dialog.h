@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "ui/stack/dialogs/abstract_dialog.h"
@@ -8,11 +9,13 @@ namespace morvik {
 
 class ActivityManager;
 class ChallengeSeasonState;
+class ClientTimer;
 class CustomButton;
 class InAppPurchasesManager;
 class StyledText;
 
-// Sells the season's pass and, beside it, the bundle. Both are a card of "templates/missions/pass_offer".
+// Sells the season's pass and, beside it, the bundle, until the season ends. Both are a card of
+// "templates/missions/pass_offer".
 class ValorPassDialog : public AbstractDialog {
 public:
     static constexpr const char* PassId = "com.zorvane.morvik.season_pass";
@@ -29,6 +32,7 @@ public:
 protected:
     void OnEnabled() override;
     void OnDisabled() override { _statusChanges = {}; }
+    void OnFrame() override;
 
 private:
     const ChallengeSeasonState& Season() const;
@@ -43,6 +47,7 @@ private:
     engine::Handle<InAppPurchasesManager> _inAppPurchasesManager;
 
     Subscription _statusChanges;
+    std::shared_ptr<ClientTimer> _timer;  // of the season that it shows: the next may have begun below it
     bool _lastPressedBundleButton = false;
     bool _hadPass = false;  // when it was opened
 
