@@ -6,7 +6,6 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
-#include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
@@ -141,10 +140,12 @@ void WeaponAscensionViewController::Prepare(WeaponAscensionActivity& activity) {
     _activity = &activity;
     _activityLayout->SetCloseButtonAction([this] { _activity->GoBack(); });
     _weaponSorter->Init(true);
-    _sorting = _weaponSorter->OnSortingChanged.Subscribe([this] { RebuildWeapons(); });
+    _sorting = _weaponSorter->OnSortingChanged.Subscribe([this] {
+        RebuildWeapons();
+        ShowFirstUsable();
+    });
     OnTap("Ascend", [this] { _activity->Ascend(_selectedWeapons); });
     _selectedWeapons.Clear();
-    Part("Choice/Lists/Weapons/Content").Transform().SetAnchoredPosition({});
     _showcase->ShowWeapon(activity.WeaponConfig());
     Refresh();
     ShowFirstUsable();
@@ -253,14 +254,15 @@ void WeaponAscensionViewController::RebuildWeapons() {
     }
 }
 
-// The weakest lead, and pages of them may be too weak.
+// The weakest lead, and pages of them may be too weak: the first row with a weapon that it takes comes to the top.
 void WeaponAscensionViewController::ShowFirstUsable() {
     _grid->Update();
     const auto& items = _grid->Items();
     const auto first = std::ranges::find_if(items, [](const auto& item) { return item.Configuration->ClickEnabled; });
-    if (first == items.end() || first->IsVisible()) return;
-    Part<engine::ScrollView>("Choice/Lists/Weapons")
-        .SetVerticalPosition(_grid->GetVerticalNormalizedPosition(first - items.begin()));
+    const float above = first == items.end() ? 0 : first->Position.y - items.front().Position.y;
+    engine::Transform& content = Part("Choice/Lists/Weapons/Content").Transform();
+    const float hidden = content.Size().y - Part("Choice/Lists/Weapons").Transform().Size().y;
+    content.SetAnchoredPosition({0, std::min(above, std::max(hidden, 0.0f))});
 }
 
 void WeaponAscensionViewController::OnClickWeapon(const std::string& ownedWeaponId) {
