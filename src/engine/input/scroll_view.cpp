@@ -147,9 +147,11 @@ void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float dt = Clock::Current().UnscaledDeltaTime();
     const Vector2 dragged = std::exchange(_dragged, {});
+    // It does not begin to spring back under a finger, whose tap or long press would miss what it is meant for.
+    const bool held = _velocity == Vector2() && !Input::Current().Touches().empty();
     if (_dragging) {
         if (Inertia && dt > 0) _velocity = Lerp(_velocity, dragged / dt, std::min(dt * 10, 1.0f));
-    } else if (const Vector2 back = WayBack({}); back != Vector2() || _velocity != Vector2()) {
+    } else if (const Vector2 back = held ? Vector2() : WayBack({}); back != Vector2() || _velocity != Vector2()) {
         const auto step = [&](float way, float& velocity) {
             if (way != 0 && Movement == ScrollMovement::Elastic) {
                 float distance = -way;

@@ -217,6 +217,17 @@ TEST_F(ScrollViewTest, PastTheEndItStretchesAndComesBack) {
     EXPECT_NEAR(Offset(), 1400, 0.01f);
 }
 
+TEST_F(ScrollViewTest, WhatAFingerPressesDoesNotSpringAway) {
+    AddRows(20);
+    _scroll->Content->Transform().SetAnchoredPosition({0, -300});
+    _input.InjectPress({500, 800});
+    Run(10);
+    _input.InjectRelease();
+    Run(120);
+    EXPECT_EQ(Row::Clicks, 1);
+    EXPECT_NEAR(Offset(), 0, 0.05f);
+}
+
 TEST_F(ScrollViewTest, PositionIsOneAtTheTop) {
     AddRows(20);
     std::vector<float> told;

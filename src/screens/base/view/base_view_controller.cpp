@@ -62,7 +62,6 @@ void BaseViewController::OnEnabled() {
     if (std::exchange(_newSession, false)) {
         const bool onboarding = _activity->Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
         RepositionToSlot(onboarding ? "area1_a3" : BaseConfiguration::StrongholdSlot, 0, {}, !onboarding);
-        HideDropdownMenu();  // the island springs back to its bounds now, not under the first press
     }
     _vipCollectButton->Owner().SetActive(_activity->OnboardingCompleted());
     UpdateIsland();
