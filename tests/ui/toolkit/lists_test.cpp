@@ -260,6 +260,20 @@ TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {
     }
 }
 
+TEST_F(ListsTest, EachNotchOfTheWheelTurnsAPageAlsoWhileTheLastOneGlides) {
+    engine::ScrollView& scroll = Scroll("pages", "    Content size=1500,500");
+    HorizontalScrollSnap& snap = *scroll.Get<HorizontalScrollSnap>();
+    snap.Initialize(3, 0);
+    snap.SelectItem(0, false);
+    engine::Input::Current().InjectMove({500, 960});
+    for (const auto& [notch, frames, expected] :
+         {std::tuple(-100, 15, -750), {-100, 60, -1250}, {-100, 60, -1250}, {100, 60, -750}, {-5, 60, -1250}}) {
+        engine::Input::Current().InjectWheel({0, static_cast<float>(notch)});
+        RunFrames(frames);
+        EXPECT_NEAR(snap.Content().LocalPosition().x, expected, frames < 60 ? 50 : 0.01f);
+    }
+}
+
 TEST_F(ListsTest, ButtonsPageAListAndGoWhenItFits) {
     engine::ScrollView& scroll = Scroll("paged_list");
     scroll.Content->Transform().SetSize(engine::Axis::Vertical, 2000);

@@ -77,10 +77,13 @@ void HorizontalScrollSnap::OnEndDrag(engine::PointerEvent& event) {
     _movingToTarget = true;
 }
 
+// On the way to a page it only hastens, until it would pass that one.
 void HorizontalScrollSnap::OnScroll(engine::PointerEvent& event) {
-    if (std::exchange(_movingToTarget, true)) return;
     const float moved = event.ScrollDelta.y - event.ScrollDelta.x;  // as the scroll view has moved the content
+    const float way = _xPositionTarget - Content().LocalPosition().x;
+    if (moved == 0 || ScrollRect().Dragging() || (_movingToTarget && way * moved > 0)) return;
     _xPositionTarget = ClosestSnapPosition(_xPositionTarget + std::copysign(PageWidth(), moved));
+    _movingToTarget = true;
 }
 
 void HorizontalScrollSnap::OnFrame() {
