@@ -50,9 +50,9 @@ void FinishInWar(OperationCall& call, const BattleFinishedEvent& finished) {
 void FollowAlliance(World& world, const AllianceChange& change) {
     using enum AllianceChange::Kind;
     Wars wars(world);
+    if (change.What == Joined) wars.Connect(*change.Player);
     WarRecord* war = wars.Of(change.Alliance.Id);
     if (!war) return;
-    if (change.What == Joined) wars.Connect(*change.Player);
     // Whoever has stayed to the end gets his result, though the last fights take a while.
     if (change.What == Left && world.Now() < war->State->EndTime())
         wars.ControllerOf(*war).RemoveAllianceWarPlayer(change.Player->PlayerId);

@@ -176,8 +176,10 @@ AllianceWarController& Wars::ControllerOf(WarRecord& war) {
 
 int64_t Wars::NextMatchTime(const ServerPlayer& player) const {
     const AllianceRecord* alliance = _alliances.Of(player);
-    const int64_t* time = alliance ? _directory.MatchTimes.TryGetValue(std::to_string(alliance->Id)) : nullptr;
-    return time ? *time : 0;
+    if (!alliance) return 0;
+    const int64_t* time = _directory.MatchTimes.TryGetValue(std::to_string(alliance->Id));
+    if (time) return *time;
+    return Of(alliance->Id) ? 0 : _world.Now() + FirstWaitSeconds;  // as the next tick will plan it
 }
 
 // ---- matching ----
@@ -335,8 +337,10 @@ void Wars::Connect(ServerPlayer& player) {
     const AllianceRecord* const alliance = _alliances.Of(player);
     if (!player.Online || !alliance) return;
     WarRecord* const war = Of(alliance->Id);
-    if (!war) return _world.Notify(player, AllianceWarPushNotification());
-    _world.Notify(player, ControllerOf(*war).PlayerConnected(alliance->Id, player.PlayerId).value());
+    AllianceWarPushNotification push;
+    if (war) push = ControllerOf(*war).PlayerConnected(alliance->Id, player.PlayerId).value();
+    push.NextWarStartTime = NextMatchTime(player);
+    _world.Notify(player, push);
 }
 
 void Wars::ConnectAll(const WarRecord& war) {
@@ -441,8 +445,9 @@ void Wars::Settle(const WarRecord& war) {
 }
 
 void Wars::Dissolve(WarRecord& war) {
-    for (const ServerPlayer* player : AudienceOf(_world, war)) _world.Notify(*player, AllianceWarPushNotification());
+    const std::vector<ServerPlayer*> audience = AudienceOf(_world, war);
     std::erase_if(_directory.Records, [&](const auto& record) { return record.get() == &war; });
+    for (ServerPlayer* player : audience) Connect(*player);
 }
 
 // Who has fought in none of its wars is told of none: his would be empty.

@@ -78,7 +78,7 @@ public:
     WarRecord* Match(const AllianceRecord& alliance, const std::string& ruleId = "");
     void Dissolve(WarRecord& war);
 
-    void Connect(ServerPlayer& player);  // sends him the war of his alliance, or that there is none
+    void Connect(ServerPlayer& player);  // sends him the war of his alliance, or that there is none and when one is due
     void ConnectAll(const WarRecord& war);
     // Takes over who has come, and who has another look or another defense.
     void RefreshPlayers(WarRecord& war);

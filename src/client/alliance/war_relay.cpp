@@ -142,6 +142,7 @@ void AllianceManager::HandleWarMessages() {
         if (!CurrentAlliance) return;
         _warTemporarilyDisabled = false;
         WarState = push.WarState;
+        if (push.NextWarStartTime) _serverConnector->SetNextWarStartTime(*push.NextWarStartTime);
         OnWarChanged.Fire();
     });
     OnWarPush<StartAllianceWarNotification>([this](const auto& push) {

@@ -87,7 +87,8 @@ public:
     std::string DeviceId() const;  // for players and support
     const std::string& PlayerId() const { return _playerId; }
     const morvik::ConnectionBasedConfig& ConnectionBasedConfig() const { return _connectionBasedConfig; }
-    int64_t NextWarStartTime() const { return _nextWarStartTime; }  // of all alliances; in the server's time
+    int64_t NextWarStartTime() const { return _nextWarStartTime; }  // in the server's time
+    void SetNextWarStartTime(int64_t time) { _nextWarStartTime = time; }
     bool Trusted() const { return _trusted; }
     ChatConnection& Chat() { return _chat; }
 

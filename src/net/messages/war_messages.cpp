@@ -3,7 +3,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(AllianceWarServerToClientMessage) = {};
-MODEL_MEMBERS(AllianceWarPushNotification) = {MEMBER(WarState, Optional)};
+MODEL_MEMBERS(AllianceWarPushNotification) = {MEMBER(WarState, Optional), MEMBER(NextWarStartTime, Optional)};
 MODEL_MEMBERS(AllianceWarDisconnectedNotification) = {};
 MODEL_MEMBERS(StartAllianceWarNotification) = {};
 MODEL_MEMBERS(FinishAllianceWarNotification) = {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "net/messages/message.h"
@@ -23,6 +24,7 @@ public:
 class AllianceWarPushNotification : public AllianceWarServerToClientMessage {
 public:
     std::shared_ptr<AllianceWarClientState> WarState;  // none: there is no war
+    std::optional<int64_t> NextWarStartTime;           // as at a login; none: what was said there still holds
 
     POLYMORPHIC_MODEL(AllianceWarPushNotification, AllianceWarServerToClientMessage)
 };
