@@ -249,6 +249,14 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
     }
 }
 
+// They see no results, from which the others learn that all is counted.
+void TellWhoWonNothing(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
+    Expedition expedition(world, record);
+    for (const ServerPlayer* member : Alliances(world).PlayersOf(*Alliances(world).Find(record->AllianceId))) {
+        if (expedition.Map.GetPlayerPoints(member->PlayerId) < 1) expedition.PushMap(*member);
+    }
+}
+
 void ForgetExpedition(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     const Alliances alliances(world);
     if (const AllianceRecord* alliance = alliances.Find(record->AllianceId))
@@ -295,7 +303,9 @@ void TendExpeditions(World& world) {
     const GenericEventDefinition* due = DueIslandEvent(world);
     EachApart(directory.Records, [&](const auto& record) {
         const HexMapState& map = *record->Map;
-        if (map.Finished && !map.Rewarded && world.Now() >= map.RewardingStartTime) RewardExplorers(world, *record);
+        if (!map.Finished || map.Rewarded || world.Now() < map.RewardingStartTime) return;
+        RewardExplorers(world, *record);
+        TellWhoWonNothing(world, record);
     });
     EachApart(std::vector(directory.Records), [&](const auto& record) {
         const HexMapState& map = *record->Map;
