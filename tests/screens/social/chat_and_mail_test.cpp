@@ -5,6 +5,7 @@
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "core/time/game_time.h"
+#include "engine/input/keyboard.h"
 #include "engine/scene/world.h"
 #include "net/messages/chat_messages.h"
 #include "rules/social/alliance/alliance_event.h"
@@ -132,6 +133,19 @@ TEST_F(SocialScreensTest, AReaderKeepsHisPlaceWhileAFullHistoryRollsOn) {
     Play("wait 0.1");
     EXPECT_NEAR(watched.Transform().Position().y, height, 1);
     Play("tap Page/Down; expect see \"~the last\"; expect see \"~ff0000]{0} and\"");
+}
+
+TEST_F(SocialScreensTest, AfterALineTheNextIsTypedAtOnceAndNothingElseIsInTheWay) {
+    Play("open chat; tap SendBox/Input; type one return; type two return; expect see \"~two\"");
+    EXPECT_TRUE(engine::Keyboard::IsOpen());
+    Play("tap Page/Room; expect see Rooms/OffTopic");
+    EXPECT_FALSE(engine::Keyboard::IsOpen());
+
+    Play("back; tap SendBox/Input");
+    engine::Keyboard::SetHeight(800);  // a phone's return key puts it away
+    Play("type three return; expect see \"~three\"");
+    EXPECT_FALSE(engine::Keyboard::IsOpen());
+    engine::Keyboard::SetHeight(0);
 }
 
 TEST_F(SocialScreensTest, ALeaderAnswersAJoinRequestInTheChat) {

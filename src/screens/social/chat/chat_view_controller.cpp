@@ -14,6 +14,7 @@
 #include "core/support/clock.h"
 #include "core/support/vectors.h"
 #include "core/support/white_space.h"
+#include "engine/input/keyboard.h"
 #include "engine/input/pointer.h"
 #include "engine/input/scroll_view.h"
 #include "engine/layout/canvas.h"
@@ -79,7 +80,11 @@ void ChatViewController::Prepare(ChatActivity& activity) {
 void ChatViewController::BindButtons() {
     _activityLayout->SetCloseButtonAction([this] { _activity->Close(); });
     _sendButton->OnClick = [this] { SendChatMessage(_input->Text()); };
-    _input->OnSubmit = [this](const std::string& text) { SendChatMessage(text); };
+    _input->OnSubmit = [this](const std::string& text) {
+        SendChatMessage(text);
+        // A phone's return key puts the keyboard away; at a desktop's the next line follows.
+        if (!text.empty() && _input->EditingEnabled() && engine::Keyboard::Height() <= 0) _input->StartEdit();
+    };
     _dismissKeyboardButton->OnClick = [this] { _input->StopEdit(); };
     _scrollDownButton->OnClick = [this] { ScrollToNewest(); };
     _settingsButton->OnClick = [this] {
@@ -266,7 +271,10 @@ void ChatViewController::UpdateScrollDownButton() {
 // ---- writing ----
 
 void ChatViewController::FollowKeyboard() {
-    _dismissKeyboardButton->Owner().SetActive(_input->KeyboardOpen());
+    // Where no keyboard covers the screen, an empty field, as each sent line leaves it, is in nobody's way.
+    const bool yields = _input->Text().empty() && engine::Keyboard::Height() <= 0;
+    if (yields && _input->KeyboardOpen() && engine::Input::Current().PrimaryButton()) _input->StopEdit();
+    _dismissKeyboardButton->Owner().SetActive(_input->KeyboardOpen() && !yields);
     const float inset = std::max(0.0f, _input->GetKeyboardHeight() - _sendBox->Transform().Size().y);
     if (std::abs(inset - _keyboardInset) <= 0.1f) return;
     _keyboardInset = inset;
