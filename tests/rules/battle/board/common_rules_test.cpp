@@ -40,7 +40,7 @@ TEST(CommonRules, HoldWhereTheRulesAreThoseOfOthers) {
              battle.Act<UseEventSpecialAction>();
              return battle.FoodReward;
          }},
-        {"Whoever joins a horde may get up again like the others", true, false, R"("levelProperties": [
+        {"Whoever stands in a ghost's place in a horde may get up again", true, false, R"("levelProperties": [
             {"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 3, "minimumEnemiesInBattle": 1},
             {"id": "dead", "propertyType": "StartingStatusEffect", "enemyStatusEffectId": "restless"}])",
          [](TestBattle& battle) {
@@ -82,7 +82,7 @@ TEST(CommonRules, HoldWhereTheRulesAreThoseOfOthers) {
              battle.Cast(0, battle.Enemy(0));
              return battle.Hero(0).CurrentHealth;
          }},
-        {"A weapon's effect steals healing for who bears it", 50, 0,
+        {"A weapon's effect steals healing for its bearer", 50, 0,
          R"("weapons": [{"id": "red", "passiveProperty": {"weaponPassive": "StatusEffectOnSpecialAttack",
                                                           "statusEffectIds": ["tithe"], "statusEffectTurnsDuration": 2}}])",
          [](TestBattle& battle) {
@@ -97,7 +97,7 @@ TEST(CommonRules, HoldWhereTheRulesAreThoseOfOthers) {
              battle.Cast(0, battle.Enemy(0));
              return GLH::Count(battle.EnemyHealths(), [](int32_t health) { return health < 1000; });
          }},
-        {"The proud are hushed", true, false,
+        {"A special hushes whoever has a buff", true, false,
          StrikeWith(R"("ApplyStatusEffectOnBuffedTarget", "statusEffectId": "hush", "turns": 2)"),
          [](TestBattle& battle) {
              battle.Give(battle.Enemy(0), "pride");
