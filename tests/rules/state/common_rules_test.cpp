@@ -13,7 +13,7 @@
 #include "rules/missions/wanted_mission_state.h"
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/base_state.h"
-#include "rules/model/base/production/forge_state.h"
+#include "rules/model/base/production/training_camp_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/offers/product_rotation_state.h"
@@ -72,9 +72,7 @@ TEST(CommonRules, HoldForAPlayerOnAnotherServer) {
         {"Whatever is collected first counts as the mine's iron", false, true,
          [](GameProgress& player) {
              const OnboardingTutorialState& onboarding = BeginOnboarding(player);
-             CollectResourcesOperation elsewhere;
-             elsewhere.Slot = "stronghold";
-             player.Tutorials->PostApply(elsewhere, OperationResult::Ok);
+             Do(player, "CollectResources", R"("slot": "stronghold")");
              return onboarding.CollectIronCompleted;
          }},
         {"A skip that was refused counts as one", false, true,
@@ -83,10 +81,10 @@ TEST(CommonRules, HoldForAPlayerOnAnotherServer) {
              player.Tutorials->PostApply(SkipBuildingTimerOperation(), OperationResult::NotEnoughGems);
              return onboarding.SkippedTimers;
          }},
-        {"Two forges that research one recipe note it so many times", 1, 2,
+        {"Two camps that research one recipe note it so many times", 1, 2,
          [](GameProgress& player) {
-             for (int32_t forge = 0; forge < 2; forge++) player.ForgeRecipes->Learn("battle_bandage");
-             return JsonHandler::Write(*player.ForgeRecipes).GetField("knownRecipeIds").Count();
+             for (int32_t camp = 0; camp < 2; camp++) player.TrainingCampRecipes->Learn("training_common");
+             return JsonHandler::Write(*player.TrainingCampRecipes).GetField("knownRecipeIds").Count();
          }},
         {"Whoever was away for days finds the boost offer that others see", true, false,
          [](GameProgress& player) {
@@ -129,7 +127,7 @@ TEST(CommonRules, HoldForAPlayerOnAnotherServer) {
              line.Quests.resize(9);
              return progress.CanCollectQuestLineProgressChest(line, 0);
          }},
-        {"A chest is paid though its seed comes after such rules", true, Refused,
+        {"A chest whose seed is on its way is paid though new rules have closed it", true, Refused,
          [](GameProgress& player) {
              const QuestLineProgress& progress = BeginLine(player);
              Do(player, "CollectQuestLineProgressChest", R"("activeQuestLineId": 1, "chestIndex": 0)", 7);

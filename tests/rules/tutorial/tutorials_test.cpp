@@ -5,6 +5,7 @@
 #include "rules/map/map_state.h"
 #include "rules/missions/missions_state.h"
 #include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/weapons/weapon_operations.h"
@@ -129,11 +130,12 @@ TEST_F(TutorialsTest, EightTimersAreSkippedForFree) {
 
 TEST_F(TutorialsTest, TheFirstIronIsGivenOnceEvenWhenItDoesNotAllFit) {
     Start(TutorialType::Onboarding);
-    CollectResourcesOperation elsewhere;
-    elsewhere.Slot = "stronghold";
-    Tutorials().PostApply(elsewhere, OperationResult::Ok);
+    Do<CollectResourcesOperation>(R"("slot": "stronghold")");
     EXPECT_FALSE(Tutorials().OnboardingTutorialState->CollectIronCompleted);
-    Tutorials().PostApply(CollectResourcesOperation(), OperationResult::OutOfStorage);
+    Do<CreateBuildingOperation>(R"("type": "Mine", "slot": "area1_a1")");
+    Wait(86'400);
+    State().Iron = State().Base->GetStorageCapacity(ResourceType::Iron) - 1;
+    Do<CollectResourcesOperation>(R"("slot": "area1_a1")", 0, OperationResult::OutOfStorage);
     EXPECT_TRUE(Tutorials().OnboardingTutorialState->CollectIronCompleted);
 }
 
