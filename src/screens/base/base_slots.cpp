@@ -119,9 +119,10 @@ void BaseActivity::SelectSlot(Slot slot) {
     if (slot.empty()) return;
     _view->RepositionToSlot(slot, 0);
     BehaviourExtension::ExecuteDelayedAction(*this, [this, slot] { _view->HighlightSlot(slot); });
-    if (CurrentBase().IsSlotUnlocked(slot)) return;
-    Manager().ShowLightweightNotification(  // the plot lies in the fog
-        {"base.upgrade.levelrequirement", BaseConfiguration().Slots.Item(slot).LevelRequirement});
+    if (!CurrentBase().IsSlotUnlocked(slot)) {  // it lies in the fog
+        Manager().ShowLightweightNotification(
+            {"base.upgrade.levelrequirement", BaseConfiguration().Slots.Item(slot).LevelRequirement});
+    }
 }
 
 void BaseActivity::GoToWatchtower(bool openWatchtower) {
