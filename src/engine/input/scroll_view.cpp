@@ -23,6 +23,13 @@ float Stretch(float pull, float viewSize) {
     return viewSize > 0 ? std::copysign((1 - 1 / (std::abs(pull) * 0.55f / viewSize + 1)) * viewSize, pull) : 0;
 }
 
+// How far it was pulled when it is seen to be that far outside. No finger pulls it out by half a view.
+float Pull(float stretch, float viewSize) {
+    if (viewSize <= 0) return 0;
+    const float rest = std::max(1 - std::abs(stretch) / viewSize, 0.5f);
+    return std::copysign((1 / rest - 1) * viewSize / 0.55f, stretch);
+}
+
 // One step of a critically damped spring, whatever the length of the frame: x(t) = (x + (v + wx) t) e^-wt.
 void Spring(float& distance, float& velocity, float seconds, float dt) {
     const float w = 2 / std::max(seconds, 0.001f), pull = velocity + w * distance, rest = std::exp(-w * dt);
@@ -102,6 +109,10 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     View().ScreenToLocal(event.Position, pointer);
     _placed = Content->Transform().AnchoredPosition();
     _grip = pointer - _placed;
+    if (Movement == ScrollMovement::Elastic) {  // caught outside its bounds, it goes on from where it is seen
+        const Vector2 back = WayBack({});
+        _grip -= back - Vector2{Pull(back.x, View().Size().x), Pull(back.y, View().Size().y)};
+    }
     _dragPointer = event.Pointer;
     _dragging = true;
 }

@@ -217,6 +217,24 @@ TEST_F(ScrollViewTest, PastTheEndItStretchesAndComesBack) {
     EXPECT_NEAR(Offset(), 1400, 0.01f);
 }
 
+TEST_F(ScrollViewTest, CaughtOnItsWayBackItFollowsTheFinger) {
+    AddRows(20);
+    const auto drag = [&](float from, float to) {
+        _input.InjectPress({500, from});
+        _world.RunFrame();
+        const float caught = Offset();
+        _input.InjectMove({500, to});
+        _world.RunFrame();
+        return Offset() - caught;
+    };
+    drag(900, 300);
+    _input.InjectRelease();
+    Run(2);
+    const float moved = drag(800, 780);
+    EXPECT_LT(moved, 0);
+    EXPECT_GT(moved, -20);
+}
+
 TEST_F(ScrollViewTest, WhatAFingerPressesDoesNotSpringAway) {
     AddRows(20);
     _scroll->Content->Transform().SetAnchoredPosition({0, -300});
