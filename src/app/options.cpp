@@ -4,6 +4,7 @@
 #include <functional>
 #include <string_view>
 
+#include "client/content/localisation/language.h"
 #include "core/support/errors.h"
 #include "core/support/parse_number.h"
 
@@ -31,6 +32,13 @@ void SetSize(Options& options, const std::string& text) {
 void SetPlayer(Options& options, const std::string& text) {
     if (text != "veteran") throw ArgumentException("There is no player \"" + text + "\", only \"veteran\"");
     options.Player = text;
+}
+
+void SetLanguage(Options& options, const std::string& name) {
+    if (!Language::IsLanguageAvailable(Language::GetLanguageType(name, LanguageType::Undefined))) {
+        throw ArgumentException("\"" + name + "\" is no language, such as Japanese");
+    }
+    options.Language = name;
 }
 
 void SetFrames(Options& options, const std::string& text) {
@@ -74,8 +82,7 @@ const std::vector<Switch>& Switches() {
         {"--tap", "X,Y@FRAME", "touch the screen there for a moment; may be repeated", AddTap},
         {"--page", "NAME", "open a page of the gallery; \"list\" names them, \"all\" draws all into one sheet",
          [](Options& o, const std::string& v) { o.Page = v; }},
-        {"--language", "NAME", "start in that language: Russian, Japanese ...",
-         [](Options& o, const std::string& v) { o.Language = v; }},
+        {"--language", "NAME", "start in that language: Russian, Japanese ...", SetLanguage},
         {"--scene", "NAME", "open a scene", [](Options& o, const std::string& v) { o.Scene = v; }},
         {"--server", "ADDRESS", "play on that game server, not on one of its own: HOST:PORT/KEY, as it prints it",
          [](Options& o, const std::string& v) { o.Server = v; }},

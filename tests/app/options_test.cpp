@@ -32,6 +32,7 @@ TEST(Options, SayWhatIsWrong) {
         {{"--frames", "-5"}, "\"-5\" is no number of frames"},
         {{"--size", "99999999999x1"}, "\"99999999999x1\" is no size, such as 1080x1920"},
         {{"--size", "0x1920"}, "\"0x1920\" is no size, such as 1080x1920"},
+        {{"--language", "french"}, "\"french\" is no language, such as Japanese"},
         {{"--tap", "1,2@3s"}, "\"1,2@3s\" is no tap, such as 540,960@30"},
     };
     for (const auto& [arguments, message] : cases) {

@@ -29,6 +29,7 @@ public:
         // Mouse and fingers are told apart here; neither plays the other.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // the input method shows what is not a word yet
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // a phone sleeps too, see SetSleepTimeout
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display");
         // Without one SDL draws unseen, which only somebody who names that driver can want.
