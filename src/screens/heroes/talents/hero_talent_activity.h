@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/support/event.h"
 #include "rules/model/heroes/owned_hero.h"
 #include "screens/heroes/upgrade/owned_hero_activity.h"
 
@@ -38,6 +39,7 @@ private:
     void OnTreeChangeApplied(bool increase);
 
     engine::Handle<HeroTalentViewController> _view;
+    Subscription _costumeChanges;
 
     COMPONENT(HeroTalentActivity, OwnedHeroActivity)
 };
