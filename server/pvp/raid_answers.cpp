@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "net/messages/operation_response.h"
 #include "rules/battle/board/records/battle_enums.h"
@@ -39,10 +40,12 @@ MODEL_MEMBERS(NextRaidRefusal) = {MEMBER(Status)};
 class RaidOffers {
 public:
     std::vector<std::string> PlayerIds;
+    std::string Aside;         // who waits while the player takes his revenge on another
+    bool IsAtRevenge = false;  // he looks at that one, and has not fought him
 
     MODEL(RaidOffers)
 };
-MODEL_MEMBERS(RaidOffers) = {MEMBER(PlayerIds)};
+MODEL_MEMBERS(RaidOffers) = {MEMBER(PlayerIds), MEMBER(Aside, OrEmpty), MEMBER(IsAtRevenge, Optional)};
 
 namespace {
 
@@ -84,15 +87,21 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
-// Who waits stays until he is rerolled. The latest who were offered come again only when there is nobody else, the one
-// first who was offered longest ago.
+// Who waits stays until he is rerolled, also through a revenge and its rematches. The latest who were offered come
+// again only when there is nobody else, the one first who was offered longest ago.
 void FindRaidOpponent(OperationCall& call, bool reroll) {
+    RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
     const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
+    if (std::exchange(offers.IsAtRevenge, false) || !waiting || reroll) {
+        ServerPlayer* aside = call.World.FindPlayer(std::exchange(offers.Aside, {}));
+        call.World.SetNote(call.Player, offers);
+        if (aside && !reroll && RaidStatusOf(call.World, *aside) == OpponentStatus::Ok) return AnswerRaid(call, aside);
+    }
     if (waiting && !reroll) {
         ServerPlayer* again = call.World.FindPlayer(waiting->Id);  // trophies, loot and shield may have changed
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
-    const std::vector<std::string> offered = call.World.NoteOf<RaidOffers>(call.Player).PlayerIds;
+    const std::vector<std::string>& offered = offers.PlayerIds;
     ServerPlayer* found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
         return !GLH::ArrayContains(offered, player.PlayerId);
     });
@@ -108,6 +117,12 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     const RaidResult* raid =
         revengeIndex >= 0 && revengeIndex < std::ssize(history) ? At(history, revengeIndex).get() : nullptr;
     const bool isDue = raid && raid->CanRevenge() && !raid->Revenged && raid->RetriesLeft > 0;
+    RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
+    if (const auto& waiting = call.State.Battling->RaidOpponent; waiting && offers.Aside.empty()) {
+        offers.Aside = waiting->Id;
+    }
+    offers.IsAtRevenge = true;
+    call.World.SetNote(call.Player, offers);
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
@@ -152,9 +167,15 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
 
 void OnRaidFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     if (battle.BattleData->BattleType() != BattleType::PvP) return;
+    const auto& fight = static_cast<const PvpBattleResult&>(*battle.BattleResult);
+    if (!fight.LevelId) {
+        RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
+        offers.IsAtRevenge = false;
+        if (offers.Aside == fight.OpponentData.Id) offers.Aside.clear();
+        call.World.SetNote(call.Player, offers);
+    }
     // When it was over, not when the player's line was back.
-    const int64_t time = std::min(call.World.Now(), call.State.Time);
-    SettleRaid(call.World, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), time);
+    SettleRaid(call.World, call.Player, fight, std::min(call.World.Now(), call.State.Time));
 }
 
 std::string RunRefusalCommand(World& world, const std::vector<std::string>& words) {

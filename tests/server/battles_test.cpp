@@ -113,6 +113,42 @@ TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {
     EXPECT_THROW(Do(victim, RematchPvpRaidOperation()), GameLogicException);
 }
 
+TEST_F(BattlesAtTheServer, WhoWasFoundWaitsUntilARevengeIsOver) {
+    ServerPlayer& raider = AddVeteran();
+    ServerPlayer& victim = AddVeteran(Weaken);
+    Do(raider, RequestOpponentOperation());
+    Do(raider, StartPvpBattleOperation());
+    ASSERT_EQ(Fight(raider), OperationResult::BattleVictory);
+
+    const ServerPlayer& stranger = AddVeteran();
+    RequestOpponentOperation search, revenge;
+    search.Reroll = revenge.Revenge = true;
+    const auto waiting = [&] { return Present(StateOf(victim).Battling->RaidOpponent).Id; };
+    for (int32_t i = 0; i < 2 && (i == 0 || waiting() != stranger.PlayerId); i++) Do(victim, search);
+    ASSERT_EQ(waiting(), stranger.PlayerId);
+    for (const bool fights : {false, true}) {
+        Do(victim, revenge);
+        Do(victim, revenge);
+        EXPECT_EQ(waiting(), raider.PlayerId);
+        if (fights) {
+            Do(victim, StartPvpBattleOperation());
+            Do(victim, FinishBattleOperation());
+            Do(victim, RematchPvpRaidOperation());
+            Do(victim, RequestOpponentOperation());
+            EXPECT_EQ(waiting(), raider.PlayerId);
+            Do(victim, StartPvpBattleOperation());
+            Do(victim, FinishBattleOperation());
+        }
+        Do(victim, RequestOpponentOperation());
+        EXPECT_EQ(waiting(), stranger.PlayerId);
+    }
+
+    Do(victim, StartPvpBattleOperation());
+    Do(victim, FinishBattleOperation());
+    Do(victim, RequestOpponentOperation());
+    EXPECT_EQ(waiting(), raider.PlayerId) << "the latest who was offered comes last";
+}
+
 TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
     AddVeteran();
     Server.Command("player veteran");
@@ -213,9 +249,8 @@ TEST_F(BattlesAtTheServer, AShieldAlsoHoldsAgainstWhoeverHadFoundThePlayerBefore
         ServerPlayer& raider = AddVeteran();
         ServerPlayer& victim = AddVeteran(Weaken);
         Do(raider, RequestOpponentOperation());
-        Server.World().Remake(raider, [&](GameProgress& state) {
-            Present(state.Battling->RaidOpponent).Id = victim.PlayerId;
-        });
+        Server.World().Remake(raider,
+                              [&](GameProgress& state) { Present(state.Battling->RaidOpponent).Id = victim.PlayerId; });
         if (shielded) {
             Server.World().Remake(
                 victim, [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
