@@ -191,6 +191,7 @@ void AllianceManager::GetMemberName(Id playerId, std::function<void(const std::s
         return onSuccess(GetMemberName(playerId));
     _onAllianceMembersFetched.push_back(
         [this, playerId, onSuccess = std::move(onSuccess)](const Members&) { onSuccess(GetMemberName(playerId)); });
+    if (_onAllianceMembersFetched.size() == 1) ReloadAllianceMembers();  // else somebody has asked
 }
 
 }  // namespace morvik

@@ -9,6 +9,7 @@
 #include "net/messages/hex_map_messages.h"
 #include "net/messages/war_messages.h"
 #include "rules/social/profile/player_info.h"
+#include "rules/social/profile/profile_state.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "server/alliance/alliances.h"
 #include "server/game_server.h"
@@ -87,6 +88,16 @@ TEST_F(AllianceManagerTest, MembersAreKeptForAMinuteAndOutlastAFailedFetch) {
     EXPECT_EQ(told, 8u);
     EXPECT_GT(Manager().GetCurrentPlayerJoinedAt(), 0);
     EXPECT_FALSE(MembersAtOnce());
+}
+
+TEST_F(AllianceManagerTest, ANewMembersNameIsAskedFor) {
+    Play("server alliance visitor; wait 2");
+    World& world = _game->Server().World();
+    ServerPlayer& newcomer = *world.FindPlayer(Alliances(world).Find(1)->Members.back().PlayerId);
+    std::string name;
+    Manager().GetMemberName(newcomer.PlayerId, [&](const std::string& told) { name = told; });
+    Play("wait 1");
+    EXPECT_EQ(name, world.StateOf(newcomer).Profile->Name);
 }
 
 TEST_F(AllianceManagerTest, QuickRequestsGetTheirOwnAnswers) {
