@@ -65,7 +65,9 @@ void BattleActivity::AutoCastItem(const BattleItemConfiguration& item) {
 }
 
 void BattleActivity::UseEventSpecial() {
-    if (Logic().CanCastEventSpecial() && _view->BeginMove()) _stateManager->OnUseEventSpecial(false);
+    if (!Logic().CanCastEventSpecial() || !_view->BeginMove()) return;
+    _stateManager->OnUseEventSpecial(false);
+    ActivityManager::LetPlayerLook();  // its button gives way to one that explains it
 }
 
 void BattleActivity::MakeNextAutoMove(int32_t targetEnemyIndex) {
@@ -93,7 +95,9 @@ void BattleActivity::ShowInfoBox(const TextKey& text, const SpriteRef& picture) 
 }
 
 void BattleActivity::HideElementsInfo() {
-    if (std::exchange(_showingElementsInfo, false)) Manager().AllowUserInput();
+    if (!std::exchange(_showingElementsInfo, false)) return;
+    Manager().AllowUserInput();
+    ActivityManager::LetPlayerLook();  // a hero or a special tile may lie under the button
 }
 
 void BattleActivity::ShowBattleTimerInfo(engine::Transform& rect) {

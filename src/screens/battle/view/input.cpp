@@ -14,6 +14,7 @@
 #include "screens/battle/hud/battle_widgets.h"
 #include "screens/battle/info/battle_info_panel.h"
 #include "screens/battle/view/battler_views.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
 namespace morvik {
@@ -223,7 +224,9 @@ void BattleViewController::HideBattleItemAction() {
     HideBattleItemTargetIndicators();
     RevealEnemyTargetIndicators();
     EnableHeroSpecialsIfNeeded();
-    if (wasChoosing) UserInputEnabled = true;
+    if (!wasChoosing) return;
+    UserInputEnabled = true;
+    ActivityManager::LetPlayerLook();  // a second tap would cast what the first one has only put away
 }
 
 void BattleViewController::HideBattleItemTargetIndicators() {
