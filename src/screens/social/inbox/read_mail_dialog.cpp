@@ -107,12 +107,13 @@ void ReadMailDialog::ConfigureRightButton(const Mail& mail) {
     _rightButton->Owner().SetActive(_readOnly || mail.Applied() || !link.empty());
     _rightButton->SetContents({!link.empty() ? "button.more_info" : !replyTo.empty() ? "button.reply" : "common.ok"});
     _rightButton->OnClick = [this, link, replyTo, subject] {
-        if (!link.empty()) {
-            HandleLink(link);
-        } else if (!replyTo.empty()) {
-            CommonUtils::SendEmail(replyTo, subject);
-        }
-        Close();
+        Close([link, replyTo, subject] {
+            if (!link.empty()) {
+                HandleLink(link);
+            } else if (!replyTo.empty()) {
+                CommonUtils::SendEmail(replyTo, subject);
+            }
+        });
     };
 }
 

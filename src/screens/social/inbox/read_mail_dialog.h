@@ -30,7 +30,7 @@ private:
     void ShowRewards(const DonationMail* mail);
     void ConfigureLeftButton(const Mail& mail);
     void ConfigureRightButton(const Mail& mail);
-    void HandleLink(const std::string& link);
+    static void HandleLink(const std::string& link);
     void ClaimDonationMail(const std::string& mailId, int32_t amount);
 
     engine::Handle<StyledText> _sender, _body, _title, _time;
