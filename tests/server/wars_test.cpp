@@ -250,6 +250,18 @@ TEST_F(WarsTest, ADefenseThatWaitedForTheLineWasSetInTime) {
     EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 3);
 }
 
+TEST_F(WarsTest, WhoStaysAwayIsCalledToNoMoreWarsThanHeWillLookAt) {
+    SetDefense();
+    for (int32_t war = 0; war < 5; war++) {
+        _server->Command("war match");
+        ASSERT_TRUE(War());
+        EXPECT_EQ(War()->GetPlayer(Stored().PlayerId) != nullptr, war < 3) << war;
+        _server->Command("war start");
+        _server->Command("war end");
+        Pass(1);
+    }
+}
+
 TEST_F(WarsTest, WhoHasNoDefenseThreeTimesIsOptedOut) {
     for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
         EXPECT_FALSE(Pending<TriggerWarOptOutPendingOperation>());

@@ -54,6 +54,7 @@ namespace {
 constexpr int64_t SecondsToFirstSortie = 60;
 constexpr int64_t SecondsToSetDefense = 300;
 constexpr size_t WarsBeforeTheSameEnemy = 10;
+constexpr int64_t MostUnseen = 3;  // results that wait for a player
 constexpr int32_t ScoreForVictory = 60, ScoreForDefeat = -30;
 
 int32_t ChestPointsFor(WarResultType result, const AllianceConfiguration& rules) {
@@ -184,13 +185,15 @@ int64_t Wars::NextMatchTime(const ServerPlayer& player) const {
 
 // ---- matching ----
 
-// Whoever is out of the wars is so before he comes back and hears of it.
+// Whoever is out of the wars is so before he comes back and hears of it. Nor is anybody called to more of them while he
+// is away than he will care to look at.
 bool Wars::TakesPart(ServerPlayer& player) const {
     const GameProgress& state = _world.StateOf(player);
-    const bool isOptedOut = GLH::Any(player.PendingOperations, [](const std::shared_ptr<PendingOperation>& pending) {
-        return pending->OperationType() == PendingOperationType::TriggerWarOptOut;
-    });
-    return state.WarsEnabled && !isOptedOut &&
+    const auto waiting = [&](PendingOperationType type) {
+        return std::ranges::count(player.PendingOperations, type, &PendingOperation::OperationType);
+    };
+    return state.WarsEnabled && waiting(PendingOperationType::TriggerWarOptOut) == 0 &&
+           waiting(PendingOperationType::AllianceWarResult) < MostUnseen &&
            state.Progression->XpLevel >= _world.Rules()->Alliance->PlayerLevelRequirementForWar;
 }
 
