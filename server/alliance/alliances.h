@@ -46,7 +46,7 @@ public:
     int32_t TitanScore = 0;
     int32_t WarScore = 0;
     int32_t WarChestPoints = 0;
-    std::vector<MemberRecord> Members;  // in the order in which they came
+    std::vector<MemberRecord> Members;                        // in the order in which they came
     IndexedDictionary<std::string, int32_t> LeftChestPoints;  // by player id, for whoever is back before it is full
     std::vector<JoinRequestRecord> JoinRequests;
     std::vector<AllianceEvent> Feed;  // the latest events, the oldest first

@@ -24,7 +24,7 @@ namespace morvik {
 namespace {
 
 constexpr int64_t SecondsBetweenWatchedTurns = 15, SecondsBetweenUnwatchedTurns = 1800;
-constexpr int64_t SecondsOfRest = 300;  // when all are too tired
+constexpr int64_t SecondsOfRest = 300;             // when all are too tired
 constexpr int64_t SecondsOfLastChance = 6 * 3600;  // until then the chests are left to real members
 constexpr int32_t MostActionsOfExplorer = 24;      // about what a hand manages before the time is up
 constexpr int64_t MillisPerExplorersAction = 3500;

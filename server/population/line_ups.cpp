@@ -75,7 +75,8 @@ private:
         int32_t bestPower = 0;
         for (const auto& [ownedId, owned] : weapons.OwnedIdToWeaponDefinitions) {
             const WeaponConfiguration& weapon = weapons.GetOwnedWeaponConfiguration(ownedId);
-            if (weapon.IsTrainer || !weapon.VersionSafe || weapon.Element != element || team.HasWeapon(ownedId)) continue;
+            if (weapon.IsTrainer || !weapon.VersionSafe || weapon.Element != element || team.HasWeapon(ownedId))
+                continue;
             if (weapons.GetTeamCost(ownedId) > mostCost || !weapons.IsWeaponAllowed(weapon.Id, _rarities, _elements))
                 continue;
             const int32_t power = _battle.GetWeaponPower(owned->WeaponDefinition);

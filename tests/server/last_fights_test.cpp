@@ -461,9 +461,10 @@ TYPED_TEST(MovedFight, IsPaidOnceWhenAKilledServerComesBackWithOtherRules) {
     this->End();
     const auto prizes = this->Prizes();
     ASSERT_EQ(prizes.size(), 1u);
-    EXPECT_EQ(GLH::Where(this->Stored().PendingOperations, [&](const auto& pending) {
-        return pending->OperationType() == prizes[0]->OperationType();
-    }).size(), 1u);
+    EXPECT_EQ(GLH::Where(this->Stored().PendingOperations,
+                         [&](const auto& pending) { return pending->OperationType() == prizes[0]->OperationType(); })
+                  .size(),
+              1u);
 }
 
 TYPED_TEST(LastFight, CountsWholeForWhoeverLeavesHisAllianceAfterTheEnd) {

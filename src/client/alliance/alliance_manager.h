@@ -239,8 +239,8 @@ private:
     engine::Handle<ServerConnector> _serverConnector;
     std::vector<Subscription> _subscriptions;
 
-    // As the latest loss of the line has left them; they count from the next login on. What there still is, every server
-    // tells anew, in new objects, perhaps ahead of the login's answer; of what has ended it may say nothing.
+    // As the latest loss of the line has left them; they count from the next login on. What there still is, every
+    // server tells anew, in new objects, perhaps ahead of the login's answer; of what has ended it may say nothing.
     struct {
         std::shared_ptr<AllianceData> Alliance;
         std::shared_ptr<AllianceWarClientState> War;

@@ -12,8 +12,8 @@ namespace engine {
 class Object;
 }
 
-// Switches and tools for developers. The game sets none of them, and reads only those that skip something: the others do
-// nothing. The stored ones are preferences, read once a run.
+// Switches and tools for developers. The game sets none of them, and reads only those that skip something: the others
+// do nothing. The stored ones are preferences, read once a run.
 class DebugManager {
 public:
     static inline CachedPrefBool FpsCounterEnabled{"debug_fps_counter_enabled"};

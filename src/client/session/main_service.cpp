@@ -16,7 +16,7 @@ namespace morvik {
 namespace {
 // A dead line is noticed before: what it has swallowed may be sent again on the next one.
 constexpr int64_t LongestAnswerMillis = 60'000;
-}
+}  // namespace
 
 void ServerConnectorCore::Update() {
     UpdateMainServiceConnection();

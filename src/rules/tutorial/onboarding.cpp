@@ -128,9 +128,7 @@ bool OnboardingTutorialState::PostApplyElsewhere(const Operation& operation) {
         case OperationType::UpgradeBuilding:
             if (static_cast<const UpgradeBuildingOperation&>(operation).Slot == "stronghold") CompleteLevelIfCurrent(1);
             return true;
-        case OperationType::CollectResources:
-            CollectIronCompleted = true;
-            return true;
+        case OperationType::CollectResources: CollectIronCompleted = true; return true;
         default: return false;
     }
 }

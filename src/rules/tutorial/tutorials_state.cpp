@@ -165,8 +165,8 @@ void TutorialsState::CompleteTutorial(const CompleteTutorialOperation& operation
     GetTutorialState(operation.Tutorial).CompleteTutorial();
 }
 
-// What a rule has refused was not done, but other servers count it. A collection is never refused: its result only tells
-// what did not fit.
+// What a rule has refused was not done, but other servers count it. A collection is never refused: its result only
+// tells what did not fit.
 void TutorialsState::PostApply(const Operation& operation, OperationResult result) {
     const bool wasDone = !_progress->Config->HouseRules || result == OperationResult::Ok ||
                          result == OperationResult::NeedRandom ||

@@ -119,8 +119,8 @@ bool Heroes::FollowsCostumeChange(const std::string& teamId, const ChangeActiveC
 // he has changed.
 void Heroes::WearInTeam(const std::string& teamId, const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     const std::shared_ptr<HeroClassGroup> classes = GLH::Lookup(Config().HeroClass->ClassGroups, teamId);
-    const HeroDefinition& judged = Config().HouseRules ? Definition(ownedHeroId, costumeId)
-                                                       : GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
+    const HeroDefinition& judged =
+        Config().HouseRules ? Definition(ownedHeroId, costumeId) : GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
     const bool allowed = IsHeroAllowed(judged.Id, nullptr, nullptr, classes.get(), false);
     for (TeamMemberDefinition& member : Teams.Item(teamId).TeamMembers) {
         if (member.OwnedHeroId != ownedHeroId) continue;

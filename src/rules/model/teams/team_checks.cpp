@@ -82,8 +82,8 @@ OperationResult Heroes::CanUpdateMainTeams(const std::vector<TeamDefinition>& te
             return result;
         if (index != defenseTeamIndex) continue;
         if (team.IsEmpty()) return OperationResult::EmptyDefense;
-        const bool stays = Config().HouseRules && index == DefenseTeamIndex &&
-                           team.TeamMembers == GetMainTeam(index).TeamMembers;
+        const bool stays =
+            Config().HouseRules && index == DefenseTeamIndex && team.TeamMembers == GetMainTeam(index).TeamMembers;
         if (!stays && !IsVersionSafe(team)) return OperationResult::NotVersionSafeTeam;
     }
     return OperationResult::Ok;

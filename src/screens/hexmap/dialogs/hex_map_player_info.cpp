@@ -155,8 +155,8 @@ void HexMapPlayerInfoViewController::OnPlayerFound(const HexMapTeamData& team) {
     Explain("Found/Power", "teamedit.power", "teampower.description");
     for (int32_t slot = 0; slot < Part("Found/Heroes").ChildCount(); slot++) ShowSlot(team, slot);
     // Of another member's stock nothing is known before he has used some.
-    SetupItems(team.BattleItemIds, _activity->IsMainPlayer() ? _activity->Shown().Island->GetBattleItems()
-                                                             : player.ItemIdToAmountLeft);
+    SetupItems(team.BattleItemIds,
+               _activity->IsMainPlayer() ? _activity->Shown().Island->GetBattleItems() : player.ItemIdToAmountLeft);
 
     const bool facesEnemy = Show("Found/Enemy", _activity->IsMainPlayer() && cell.HasAliveEnemy());
     Show("Found/Member", !facesEnemy);

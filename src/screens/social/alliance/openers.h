@@ -22,8 +22,7 @@ void ShowAllianceConfirmationDialog(ActivityManager& screens, AllianceInfoType c
                                     std::function<void()> onConfirmed, std::vector<TextArgument> arguments = {});
 // A refused form comes back as it was filled in.
 void ShowAllianceSettingsDialog(ActivityManager& screens, const AllianceData& alliance,
-                                std::function<void(const AllianceData&)> onSave,
-                                const AllianceData* refused = nullptr);
+                                std::function<void(const AllianceData&)> onSave, const AllianceData* refused = nullptr);
 void ShowAllianceRequestJoinDialog(ActivityManager& screens, const AllianceData& alliance,
                                    std::function<void(const std::string&)> onSendRequest);
 void ShowSendPrivateMessageDialog(ActivityManager& screens, const PlayerInfo& playerInfo,

@@ -132,7 +132,8 @@ void SummonSelectionActivity::CollectUnclaimedLotteryChestsIfNeeded() {
     for (const auto type :
          {Normal, Mercenary, Masterwork, Zombie, AllianceOps, Season2, MonsterIsland, Music, Costume, Legends}) {
         const ScheduledLotteryState& state = ShopLogic().LotteryStateOfType(type);
-        if (state.ProductDefinition() && state.HasUnclaimedChests() && !state.IsBonusChestSoldOut() && !state.IsActive())
+        if (state.ProductDefinition() && state.HasUnclaimedChests() && !state.IsBonusChestSoldOut() &&
+            !state.IsActive())
             return CollectBonusChest(*state.ProductDefinition(), {}, {});
     }
 }

@@ -242,8 +242,7 @@ void ForcedInputMask::KeepMessageOffTarget() {
 void ForcedInputMask::WatchTargets() {
     if (!Owner().GetInAncestors<engine::Canvas>()->Enabled()) return;  // a minigame has the screen
     const auto isThere = [this](const auto& target) {
-        return target && target->ActiveInTree() &&
-               Transform().ContainsScreenPoint(MiddleOnScreen(target->Transform()));
+        return target && target->ActiveInTree() && Transform().ContainsScreenPoint(MiddleOnScreen(target->Transform()));
     };
     const auto isUsable = [&](const auto& target) { return isThere(target) && !RefusesTaps(*target); };
     const bool hasTarget = std::ranges::any_of(_targets, isThere);
