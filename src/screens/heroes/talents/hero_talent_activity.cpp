@@ -58,10 +58,10 @@ void HeroTalentActivity::Prepare(std::string ownedHeroId, OptionalCostumeId cost
     OwnedHeroId = std::move(ownedHeroId);
     CostumeId = std::move(costumeId);
     _view->Prepare(*this);
-    // Whoever changes clothes on the card, to which the portrait leads, comes back to the hero, who can learn.
-    _costumeChanges = Manager().ActiveCostumeChanged.Subscribe([this](const std::string& id, const auto&) {
-        if (id != OwnedHeroId) return;
-        CostumeId.reset();
+    // The portrait leads to the card, where the costume may come off: then the hero can learn.
+    _costumeChanges = Manager().ActiveCostumeChanged.Subscribe([this](const std::string& id, const auto& costume) {
+        if (id != OwnedHeroId || !Hero().IsCostume()) return;
+        CostumeId = costume;
         _view->Refresh();
     });
 }
