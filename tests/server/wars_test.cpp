@@ -262,6 +262,42 @@ TEST_F(WarsTest, WhoStaysAwayIsCalledToNoMoreWarsThanHeWillLookAt) {
     }
 }
 
+// Whoever comes back finds a war that he isn't in: he joins it while it is being prepared, else the next.
+class ReturnToWars : public WarsTest, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(WhileOneIsFought, ReturnToWars, testing::Bool());
+
+TEST_P(ReturnToWars, BringsHimIntoTheNextOneThatBegins) {
+    SetDefense();
+    for (int32_t war = 0; war < 3; war++) {
+        _server->Command("war match");
+        _server->Command("war start");
+        _server->Command("war end");
+        Pass(1);
+    }
+    _player->Disconnect();
+    Pass(Wars::RestSeconds);
+    ASSERT_TRUE(War());
+    const bool isFought = GetParam();
+    if (isFought) Pass(Wars::PreparationSeconds);
+    EXPECT_EQ(War()->Started, isFought);
+    EXPECT_FALSE(War()->GetPlayer(Stored().PlayerId));
+
+    _player->Connect(*_server);
+    _player->TakeOver();
+    _player->Update();
+    Pass(1);
+    EXPECT_EQ(War()->GetPlayer(Stored().PlayerId) != nullptr, !isFought);
+    if (isFought) {
+        EXPECT_FALSE(Reserve(0)) << "he only watches";
+        _server->Command("war end");
+        EXPECT_FALSE(Pending<AllianceWarResultPendingOperation>());
+        Pass(Wars::RestSeconds);
+    }
+    _server->Command("war start");
+    EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 3);
+    EXPECT_TRUE(Reserve(0));
+}
+
 TEST_F(WarsTest, WhoHasNoDefenseThreeTimesIsOptedOut) {
     for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
         EXPECT_FALSE(Pending<TriggerWarOptOutPendingOperation>());
