@@ -93,10 +93,20 @@ TEST_F(AllianceManagerTest, MembersAreKeptForAMinuteAndOutlastAFailedFetch) {
 TEST_F(AllianceManagerTest, ANewMembersNameIsAskedFor) {
     Play("server alliance visitor; wait 2");
     World& world = _game->Server().World();
-    ServerPlayer& newcomer = *world.FindPlayer(Alliances(world).Find(1)->Members.back().PlayerId);
+    AllianceRecord& atServer = *Alliances(world).Find(1);
+    ServerPlayer& newcomer = *world.FindPlayer(atServer.Members.back().PlayerId);
     std::string name;
-    Manager().GetMemberName(newcomer.PlayerId, [&](const std::string& told) { name = told; });
-    Play("wait 1");
+    const auto ask = [&] {
+        Manager().GetMemberName(newcomer.PlayerId, [&](const std::string& told) { name = told; });
+        Play("wait 1");
+    };
+    const AllianceRecord whole = atServer;
+    atServer.Id = 99;  // the server refuses to answer this time
+    atServer.Members.clear();
+    ask();
+    EXPECT_EQ(name, "Former member");
+    atServer = whole;
+    ask();
     EXPECT_EQ(name, world.StateOf(newcomer).Profile->Name);
 }
 
