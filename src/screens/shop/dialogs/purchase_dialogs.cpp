@@ -279,7 +279,9 @@ void ShowLotteryTokenConfirmationDialog(ActivityManager& screens, const LotteryT
     const std::function<void()> trade =
         [&screens, dialog, onConfirm, productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
             const ShopLogic& shop = Storefront::Shop();
-            if (screens.ProgressManager().MustWait()) return dialog->Close();
+            GameProgressManager& game = screens.ProgressManager();
+            if (!game.CanModifyProgress()) return dialog->Close([&game] { game.MustWait(); });  // which tells so
+            if (game.MustWait()) return dialog->Close();
             if (!shop.CanBuyWithTokens(productId) ||
                 shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
                 return dialog->Close([&screens] { screens.ShowLightweightNotification("common.error.generic"); });

@@ -337,12 +337,9 @@ void PiggyBankItemRevealDialog::ChooseBagItem() {
     if (_chosenItemIndex < 0)
         return Storefront::Screens().ShowLightweightNotification("piggybank.bag.pick.description");
     const OperationResult verdict = Storefront::Piggy().CanChooseBagItem(_bagIndex, _chosenItemIndex);
-    if (verdict == OperationResult::Ok) {
-        Storefront::Game().ChoosePiggyBankBagItem(_bagIndex, _chosenItemIndex);
-    } else if (verdict != OperationResult::ItemAlreadyChosen) {
-        Storefront::Screens().ShowLightweightNotification("common.error.generic");  // the bag has gone meanwhile
-    }
-    Close();
+    if (verdict == OperationResult::Ok) Storefront::Game().ChoosePiggyBankBagItem(_bagIndex, _chosenItemIndex);
+    if (verdict == OperationResult::Ok || verdict == OperationResult::ItemAlreadyChosen) return Close();
+    Close([] { Storefront::Screens().ShowLightweightNotification("common.error.generic"); });  // the bag has gone
 }
 
 void ShowPiggyBankItemRevealDialog(ActivityManager& screens, int32_t bagIndex) {
