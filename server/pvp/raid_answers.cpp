@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "net/messages/operation_response.h"
@@ -40,12 +41,14 @@ MODEL_MEMBERS(NextRaidRefusal) = {MEMBER(Status)};
 class RaidOffers {
 public:
     std::vector<std::string> PlayerIds;
-    std::string Aside;         // who waits while the player takes his revenge on another
-    bool IsAtRevenge = false;  // he looks at that one, and has not fought him
+    // Whom the latest search has found, until he is fought: RaidOpponent may be there for a revenge or a rematch.
+    // Earlier builds have noted nothing.
+    std::optional<std::string> Found;
+    bool IsRematch = false;  // the next search is for whoever has just won
 
     MODEL(RaidOffers)
 };
-MODEL_MEMBERS(RaidOffers) = {MEMBER(PlayerIds), MEMBER(Aside, OrEmpty), MEMBER(IsAtRevenge, Optional)};
+MODEL_MEMBERS(RaidOffers) = {MEMBER(PlayerIds), MEMBER(Found, Optional), MEMBER(IsRematch, Optional)};
 
 namespace {
 
@@ -87,28 +90,37 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
-// Who waits stays until he is rerolled, also through a revenge and its rematches. The latest who were offered come
-// again only when there is nobody else, the one first who was offered longest ago.
-void FindRaidOpponent(OperationCall& call, bool reroll) {
+RaidOffers OffersTo(const OperationCall& call) {
     RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
+    const auto& waiting = call.State.Battling->RaidOpponent;
+    if (!offers.Found) offers.Found = waiting ? waiting->Id : "";
+    return offers;
+}
+
+// Who was found waits until he is fought or rerolled, also through revenges and rematches. The latest who were offered
+// come again only when there is nobody else, the one first who was offered longest ago.
+void FindRaidOpponent(OperationCall& call, bool reroll) {
+    RaidOffers offers = OffersTo(call);
+    const bool isRematch = std::exchange(offers.IsRematch, false);
     const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
-    if (std::exchange(offers.IsAtRevenge, false) || !waiting || reroll) {
-        ServerPlayer* aside = call.World.FindPlayer(std::exchange(offers.Aside, {}));
+    if (waiting && !reroll && (isRematch || waiting->Id == offers.Found)) {
         call.World.SetNote(call.Player, offers);
-        if (aside && !reroll && RaidStatusOf(call.World, *aside) == OpponentStatus::Ok) return AnswerRaid(call, aside);
-    }
-    if (waiting && !reroll) {
         ServerPlayer* again = call.World.FindPlayer(waiting->Id);  // trophies, loot and shield may have changed
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
-    const std::vector<std::string>& offered = offers.PlayerIds;
-    ServerPlayer* found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
-        return !GLH::ArrayContains(offered, player.PlayerId);
-    });
-    for (const std::string& id : offered) {
-        if (found && RaidStatusOf(call.World, *found) == OpponentStatus::Ok) break;
+    ServerPlayer* found = reroll ? nullptr : call.World.FindPlayer(*offers.Found);
+    const auto canBeRaided = [&] { return found && RaidStatusOf(call.World, *found) == OpponentStatus::Ok; };
+    if (!canBeRaided()) {
+        found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
+            return !GLH::ArrayContains(offers.PlayerIds, player.PlayerId);
+        });
+    }
+    for (const std::string& id : offers.PlayerIds) {
+        if (canBeRaided()) break;
         found = call.World.FindPlayer(id);
     }
+    offers.Found = found ? found->PlayerId : "";
+    call.World.SetNote(call.Player, offers);
     AnswerRaid(call, found);
 }
 
@@ -117,12 +129,7 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     const RaidResult* raid =
         revengeIndex >= 0 && revengeIndex < std::ssize(history) ? At(history, revengeIndex).get() : nullptr;
     const bool isDue = raid && raid->CanRevenge() && !raid->Revenged && raid->RetriesLeft > 0;
-    RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
-    if (const auto& waiting = call.State.Battling->RaidOpponent; waiting && offers.Aside.empty()) {
-        offers.Aside = waiting->Id;
-    }
-    offers.IsAtRevenge = true;
-    call.World.SetNote(call.Player, offers);
+    call.World.SetNote(call.Player, OffersTo(call));
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
@@ -168,12 +175,9 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
 void OnRaidFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     if (battle.BattleData->BattleType() != BattleType::PvP) return;
     const auto& fight = static_cast<const PvpBattleResult&>(*battle.BattleResult);
-    if (!fight.LevelId) {
-        RaidOffers offers = call.World.NoteOf<RaidOffers>(call.Player);
-        offers.IsAtRevenge = false;
-        if (offers.Aside == fight.OpponentData.Id) offers.Aside.clear();
-        call.World.SetNote(call.Player, offers);
-    }
+    RaidOffers offers = OffersTo(call);
+    if (offers.Found == fight.OpponentData.Id) offers.Found = "";
+    call.World.SetNote(call.Player, offers);
     // When it was over, not when the player's line was back.
     SettleRaid(call.World, call.Player, fight, std::min(call.World.Now(), call.State.Time));
 }
@@ -199,6 +203,11 @@ void AddRaidAnswers(ServerTables& tables) {
         if (request.OutpostId) return ManOutpost(call, *request.OutpostId, request.Reroll);
         if (request.Revenge) return FindRaider(call, request.RevengeIndex);
         FindRaidOpponent(call, request.Reroll);
+    });
+    tables.OnOperation<RematchPvpRaidOperation>([](OperationCall& call, const auto&) {
+        RaidOffers offers = OffersTo(call);
+        offers.IsRematch = true;
+        call.World.SetNote(call.Player, offers);
     });
     OnBattleFinished(tables, OnRaidFinished);
     tables.Commands.push_back({"raid-refusal", "online|shield|version|nobody",

@@ -114,39 +114,52 @@ TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {
 }
 
 TEST_F(BattlesAtTheServer, WhoWasFoundWaitsUntilARevengeIsOver) {
+    Server.Command("config battle.pvpMaxRetries 3");
     ServerPlayer& raider = AddVeteran();
     ServerPlayer& victim = AddVeteran(Weaken);
     Do(raider, RequestOpponentOperation());
     Do(raider, StartPvpBattleOperation());
     ASSERT_EQ(Fight(raider), OperationResult::BattleVictory);
 
-    const ServerPlayer& stranger = AddVeteran();
+    ServerPlayer& stranger = AddVeteran();
     RequestOpponentOperation search, revenge;
-    search.Reroll = revenge.Revenge = true;
-    const auto waiting = [&] { return Present(StateOf(victim).Battling->RaidOpponent).Id; };
-    for (int32_t i = 0; i < 2 && (i == 0 || waiting() != stranger.PlayerId); i++) Do(victim, search);
-    ASSERT_EQ(waiting(), stranger.PlayerId);
-    for (const bool fights : {false, true}) {
-        Do(victim, revenge);
-        Do(victim, revenge);
-        EXPECT_EQ(waiting(), raider.PlayerId);
-        if (fights) {
-            Do(victim, StartPvpBattleOperation());
-            Do(victim, FinishBattleOperation());
-            Do(victim, RematchPvpRaidOperation());
-            Do(victim, RequestOpponentOperation());
-            EXPECT_EQ(waiting(), raider.PlayerId);
-            Do(victim, StartPvpBattleOperation());
-            Do(victim, FinishBattleOperation());
-        }
-        Do(victim, RequestOpponentOperation());
-        EXPECT_EQ(waiting(), stranger.PlayerId);
-    }
+    revenge.Revenge = true;
+    const auto find = [&](const RequestOpponentOperation& request) {
+        Do(victim, request);
+        return Present(StateOf(victim).Battling->RaidOpponent).Id;
+    };
+    const auto lose = [&] {
+        Do(victim, StartPvpBattleOperation());
+        Do(victim, FinishBattleOperation());
+    };
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    EXPECT_EQ(find(search), stranger.PlayerId) << "a look at a revenge finds nobody for a raid";
+    victim.Notes = JsonNode();  // an earlier build has found him
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    EXPECT_EQ(find(search), stranger.PlayerId);
 
-    Do(victim, StartPvpBattleOperation());
-    Do(victim, FinishBattleOperation());
-    Do(victim, RequestOpponentOperation());
-    EXPECT_EQ(waiting(), raider.PlayerId) << "the latest who was offered comes last";
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    lose();
+    Do(victim, RematchPvpRaidOperation());
+    EXPECT_EQ(find(search), raider.PlayerId);
+    lose();
+    for (int32_t looks = 0; looks < 2; looks++) {
+        Do(victim, RematchPvpRaidOperation());
+        EXPECT_EQ(find(search), raider.PlayerId);
+    }
+    EXPECT_EQ(find(search), stranger.PlayerId) << "the rematch was only looked at";
+
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    const ServerPlayer& another = AddVeteran();
+    Server.World().Remake(stranger,
+                          [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
+    EXPECT_EQ(find(search), another.PlayerId) << "who waited is shielded now";
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    lose();
+    EXPECT_EQ(find(search), another.PlayerId);
+    lose();
+    EXPECT_EQ(find(search), raider.PlayerId) << "the latest who was offered comes last";
 }
 
 TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
