@@ -95,9 +95,7 @@ void BattleActivity::ShowInfoBox(const TextKey& text, const SpriteRef& picture) 
 }
 
 void BattleActivity::HideElementsInfo() {
-    if (!std::exchange(_showingElementsInfo, false)) return;
-    Manager().AllowUserInput();
-    ActivityManager::LetPlayerLook();  // a hero or a special tile may lie under the button
+    if (std::exchange(_showingElementsInfo, false)) Manager().AllowUserInput();
 }
 
 void BattleActivity::ShowBattleTimerInfo(engine::Transform& rect) {

@@ -7,6 +7,7 @@
 #include "engine/input/pointer.h"
 #include "screens/battle/info/character_info_sheet.h"
 #include "screens/battle_views/battlers/character.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
@@ -70,7 +71,8 @@ void BattleInfoPanel::ShowItemInfo(const std::string& itemId, bool hasTargets, b
 }
 
 void BattleInfoPanel::Hide() {
-    WaitingForItemTarget = false;
+    // Used or put away: a second tap would cast the special of whoever lies under the finger.
+    if (std::exchange(WaitingForItemTarget, false)) ActivityManager::LetPlayerLook();
     SetPanelState(InfoPanelState::Hidden);
 }
 

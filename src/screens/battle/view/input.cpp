@@ -14,7 +14,6 @@
 #include "screens/battle/hud/battle_widgets.h"
 #include "screens/battle/info/battle_info_panel.h"
 #include "screens/battle/view/battler_views.h"
-#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
 namespace morvik {
@@ -224,9 +223,7 @@ void BattleViewController::HideBattleItemAction() {
     HideBattleItemTargetIndicators();
     RevealEnemyTargetIndicators();
     EnableHeroSpecialsIfNeeded();
-    if (!wasChoosing) return;
-    UserInputEnabled = true;
-    ActivityManager::LetPlayerLook();  // a second tap would cast what the first one has only put away
+    if (wasChoosing) UserInputEnabled = true;
 }
 
 void BattleViewController::HideBattleItemTargetIndicators() {

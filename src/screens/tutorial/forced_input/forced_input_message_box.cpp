@@ -1,10 +1,12 @@
 #include "screens/tutorial/forced_input/forced_input_message_box.h"
 
 #include "engine/drawing/image.h"
+#include "engine/input/pointer.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "screens/battle/battle_view_controller.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
@@ -30,7 +32,11 @@ void ForcedInputMessageBox::Configure(const TextKey& textKey, engine::Alignment 
 
     _buttonShown = buttonAction != nullptr;
     _button->Owner().SetActive(_buttonShown);
-    _button->OnClick = std::move(buttonAction);
+    _button->OnClick = [then = std::move(buttonAction)] {
+        // In a battle a hero or a special tile may lie under it.
+        if (!engine::Input::Current().BackPressed()) ActivityManager::LetPlayerLook();
+        then();
+    };
 
     _text->SetKey(textKey);
     _text->SetAlignment(textAlignment);
