@@ -43,7 +43,7 @@ void EventView::AddLevels() {
         level.SetName("Level" + std::to_string(i + 1));
         level.Get<EventQuestLevel>()->Init(line->Quests[i], *progress, i, _builtUnlocked, IsSeasonalEvent(), true,
                                            start);
-        if (_builtUnlocked && i == std::min(progress->NextQuestIndex, levels - 1)) _focus = &level;
+        if (i == std::min(progress->NextQuestIndex, levels - 1)) _focus = _builtUnlocked ? &level : nullptr;
         if (chest < std::ssize(chests) && chests[chest] == i + 1) AddChest(*progress, chest++, i + 1 == levels);
     }
     UpdateDifficultyLockedText(*line);

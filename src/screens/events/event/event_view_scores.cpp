@@ -103,6 +103,7 @@ void EventView::OnAllianceRanking(const AllianceEventRankingResponse& ranking) {
     if (_builtUnlocked == _activity->IsQuestLineUnlocked(*line)) return UpdateDifficultyLockedText(*line);
     _panels->ClearReferences(_panels->Newest());
     AddLevels();
+    _panels->Scroll([this] { return GetNormalisedVerticalPosition(); });
 }
 
 // ---- boards ----

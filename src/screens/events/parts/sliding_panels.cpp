@@ -126,12 +126,16 @@ Routine SlidingPanels::Slide(bool animate, bool fromLeftSide, std::function<floa
         if (self) self->FinishSlide();
     });
     co_yield NextFrame();
-    engine::Layout::Rebuild(Transform());
-    engine::Layout::Rebuild(Newest().VerticalLayout->Transform());
-    Newest().Scroll->SetVerticalPosition(scrollPosition ? scrollPosition() : 1);
+    Scroll(scrollPosition);
     if (animate)
         co_yield Task::SoftTween(SlideSeconds,
                                  [this, fromLeftSide](float phase) { Place(fromLeftSide ? -1 : 1, phase); });
+}
+
+void SlidingPanels::Scroll(const std::function<float()>& scrollPosition) {
+    engine::Layout::Rebuild(Transform());
+    engine::Layout::Rebuild(Newest().VerticalLayout->Transform());
+    Newest().Scroll->SetVerticalPosition(scrollPosition ? scrollPosition() : 1);
 }
 
 void SlidingPanels::Place(float side, float phase) {

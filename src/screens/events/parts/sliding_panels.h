@@ -56,6 +56,7 @@ public:
     ScrollReferences& BeginSwap();  // ends a running slide and empties the hidden panel
     // A frame later, when its layout stands. `scrollPosition` is asked then; without it the panel shows its top.
     void SlideInNewContent(bool animate, bool fromLeftSide, std::function<float()> scrollPosition = {});
+    void Scroll(const std::function<float()>& scrollPosition);  // again, when a late answer has brought other content
 
     ScrollReferences& Newest() const { return *_panels.at(_newest); }  // of the last BeginSwap(): late answers go there
     void ClearReferences(ScrollReferences& panel);
