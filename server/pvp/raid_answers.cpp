@@ -119,7 +119,7 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
         if (canBeRaided()) break;
         found = call.World.FindPlayer(id);
     }
-    offers.Found = found ? found->PlayerId : "";
+    if (canBeRaided()) offers.Found = found->PlayerId;
     call.World.SetNote(call.Player, offers);
     AnswerRaid(call, found);
 }

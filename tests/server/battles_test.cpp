@@ -150,10 +150,21 @@ TEST_F(BattlesAtTheServer, WhoWasFoundWaitsUntilARevengeIsOver) {
     }
     EXPECT_EQ(find(search), stranger.PlayerId) << "the rematch was only looked at";
 
+    const auto shield = [&](ServerPlayer& player, int32_t seconds) {
+        Server.World().Remake(
+            player, [&](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", seconds); });
+    };
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    shield(stranger, 60);
+    shield(raider, 120);
+    Do(victim, search);
+    Now += 60;
+    EXPECT_EQ(find(search), stranger.PlayerId) << "for a minute everybody was shielded";
+    Now += 60;
+
     EXPECT_EQ(find(revenge), raider.PlayerId);
     const ServerPlayer& another = AddVeteran();
-    Server.World().Remake(stranger,
-                          [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
+    shield(stranger, 3600);
     EXPECT_EQ(find(search), another.PlayerId) << "who waited is shielded now";
     EXPECT_EQ(find(revenge), raider.PlayerId);
     lose();
