@@ -129,7 +129,9 @@ void FindRaider(OperationCall& call, int32_t revengeIndex) {
     const RaidResult* raid =
         revengeIndex >= 0 && revengeIndex < std::ssize(history) ? At(history, revengeIndex).get() : nullptr;
     const bool isDue = raid && raid->CanRevenge() && !raid->Revenged && raid->RetriesLeft > 0;
-    call.World.SetNote(call.Player, OffersTo(call));
+    RaidOffers offers = OffersTo(call);
+    offers.IsRematch = false;  // its search may have been lost with the line
+    call.World.SetNote(call.Player, offers);
     AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
 }
 
