@@ -154,13 +154,21 @@ private:
     // To an input method, in the window's own units, whose origin is at the top.
     void ShowCaret() {
         const Rect caret = Keyboard::OpenCaret();
-        if (caret == std::exchange(_caret, caret) || caret == Rect()) return;
+        if (caret == std::exchange(_caret, caret)) return;
+        if (caret == Rect()) return DropUnfinishedWord();
         int width = 1, height = 1;
         SDL_GetWindowSize(_window, &width, &height);
         const float unit = static_cast<float>(width) / _size.x;
         const SDL_Rect place{static_cast<int>(caret.X * unit), static_cast<int>((_size.y - caret.YMax()) * unit),
                              static_cast<int>(caret.Width * unit), static_cast<int>(caret.Height * unit)};
         SDL_SetTextInputRect(&place);
+    }
+
+    // It would stay over the game and begin the next field's text. Some input methods then send it as text, which must
+    // come while no field is open: so it goes on listening at once.
+    static void DropUnfinishedWord() {
+        SDL_StopTextInput();
+        SDL_StartTextInput();
     }
 
     // From the window's own units, whose origin is at the top.
