@@ -10,9 +10,9 @@ namespace morvik {
 int RunFast(const Options& options) {
     if (options.Steps == "help") return std::fputs(Tour::HelpText().c_str(), stdout) < 0;
 
-    FastGame::Settings settings{.Notch = options.Notch, .DataFolder = options.DataFolder, .Scene = options.Scene};
+    FastGame::Settings settings{
+        .Notch = options.Notch, .DataFolder = options.DataFolder, .Language = options.Language, .Scene = options.Scene};
     if (options.Width > 0) settings.Width = options.Width, settings.Height = options.Height;
-    if (!options.Language.empty()) settings.Language = options.Language;
     settings.CanDraw = !options.PictureFolder.empty() || !options.Picture.empty();
     FastGame game(settings);
     using Sound = engine::SoundDevice;

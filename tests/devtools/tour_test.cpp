@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "app/registered_types.h"
+#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/user_settings.h"
 #include "engine/assets/assets.h"
@@ -13,6 +14,7 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "tests/tools/run_tool.h"
 
 namespace morvik {
 namespace {
@@ -131,6 +133,15 @@ TEST_F(TourTest, FailsWhenTheServerComesToAnotherState) {
     ASSERT_EQ(FailureOf("expect state gold >= 0; wait 3; server conflict"), "");
     _game->Progress()->StartAutomaticTesting();
     EXPECT_THAT(FailureOf(""), testing::HasSubstr("onflict"));
+}
+
+TEST(FastGameTest, AFormerPlayerTooIsShownTheLanguageThatWasAskedFor) {
+    RegisterAllTypes();
+    const ScratchFolder folder;
+    for (const std::string language : {"German", "French", ""}) {
+        const FastGame game({.CanDraw = false, .DataFolder = folder.Path, .Language = language});
+        EXPECT_EQ(NameOf(Language::Current()), language.empty() ? "French" : language);
+    }
 }
 
 }  // namespace

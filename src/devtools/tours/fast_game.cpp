@@ -105,6 +105,12 @@ void FastGame::Begin() {
     ServerSettings::Current().AssetHost = _assetHost->Url();
     ServerSettings::Current().IsOwn = true;
     NewWorld();
+    if (!_settings.Language.empty()) {  // a player who was here before has one of his own
+        LanguageType& language = UserSettings::Settings().GameLanguage;
+        language = Language::GetLanguageType(_settings.Language, language);
+        UserSettings::Save();
+        Language::Load(language);
+    }
     SetScreen(_settings.Width, _settings.Height, _settings.Notch);
     StartServer();
 }

@@ -30,7 +30,7 @@ public:
         bool Notch = false;
         bool CanDraw = true;     // false spares the graphics device
         std::string DataFolder;  // empty: a new player on a new server, gone afterwards
-        std::string Language = "English";
+        std::string Language;    // empty: the player's own, and English for a new one
         std::string Scene = "Boot";
     };
     explicit FastGame(Settings settings);
