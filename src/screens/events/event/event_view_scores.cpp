@@ -1,5 +1,8 @@
+#include <cmath>
+
 #include "client/content/localisation/language.h"
 #include "client/events/leaderboard_manager.h"
+#include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -101,8 +104,10 @@ void EventView::OnAllianceRanking(const AllianceEventRankingResponse& ranking) {
     const QuestLineConfiguration* line = _activity->SelectedLineConfiguration();
     if (!levels || !line) return;
     if (_builtUnlocked == _activity->IsQuestLineUnlocked(*line)) return UpdateDifficultyLockedText(*line);
+    const float opened = GetNormalisedVerticalPosition(), now = _panels->Newest().Scroll->VerticalPosition();
     _panels->ClearReferences(_panels->Newest());
     AddLevels();
+    if (std::abs(now - opened) > 0.01f) return;  // he has scrolled already
     _panels->Scroll([this] { return GetNormalisedVerticalPosition(); });
 }
 
