@@ -23,10 +23,10 @@ float Stretch(float pull, float viewSize) {
     return viewSize > 0 ? std::copysign((1 - 1 / (std::abs(pull) * 0.55f / viewSize + 1)) * viewSize, pull) : 0;
 }
 
-// How far it was pulled when it is seen to be that far outside. No finger pulls it out by half a view.
+// How far it was pulled when it is seen to be that far outside. No finger pulls it out by three quarters of a view.
 float Pull(float stretch, float viewSize) {
     if (viewSize <= 0) return 0;
-    const float rest = std::max(1 - std::abs(stretch) / viewSize, 0.5f);
+    const float rest = std::max(1 - std::abs(stretch) / viewSize, 0.25f);
     return std::copysign((1 / rest - 1) * viewSize / 0.55f, stretch);
 }
 
@@ -105,14 +105,8 @@ void ScrollView::OnPotentialDrag(PointerEvent& event) {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!IsActive() || !Content) return;
-    Vector2 pointer;
-    View().ScreenToLocal(event.Position, pointer);
-    _placed = Content->Transform().AnchoredPosition();
-    _grip = pointer - _placed;
-    if (Movement == ScrollMovement::Elastic) {  // caught outside its bounds, it goes on from where it is seen
-        const Vector2 back = WayBack({});
-        _grip -= back - Vector2{Pull(back.x, View().Size().x), Pull(back.y, View().Size().y)};
-    }
+    View().ScreenToLocal(event.Position, _pointer);
+    _heldBack = {};
     _dragPointer = event.Pointer;
     _dragging = true;
 }
@@ -121,22 +115,24 @@ void ScrollView::OnDrag(PointerEvent& event) {
     if (!IsActive() || !Content) return;
     if (!_dragging) OnBeginDrag(event);  // another finger let go
     if (event.Pointer != _dragPointer) return;
-    const Vector2 position = Content->Transform().AnchoredPosition();
-    _grip -= position - _placed;  // moved by others meanwhile
+    const Vector2 size = View().Size();
+    const bool elastic = Movement == ScrollMovement::Elastic;
+    if (elastic) {  // it goes on from where it is seen, whatever has brought it outside its bounds
+        const Vector2 back = WayBack({});
+        _heldBack = back - Vector2{Pull(back.x, size.x), Pull(back.y, size.y)};
+    }
     Vector2 pointer;
     View().ScreenToLocal(event.Position, pointer);
-    Vector2 movement = pointer - _grip - position;
-    if (!Horizontal) movement.x = 0;
-    if (!Vertical) movement.y = 0;
-    const Vector2 back = WayBack(movement);
-    movement += back;
-    if (Movement == ScrollMovement::Elastic) {
-        movement -= {Stretch(back.x, View().Size().x), Stretch(back.y, View().Size().y)};
-    }
+    Vector2 wanted = pointer - std::exchange(_pointer, pointer) + _heldBack;
+    if (!Horizontal) wanted.x = 0;
+    if (!Vertical) wanted.y = 0;
+    const Vector2 back = WayBack(wanted);
+    Vector2 movement = wanted + back;
+    if (elastic) movement -= {Stretch(back.x, size.x), Stretch(back.y, size.y)};
     MoveContent(movement);
+    _heldBack = wanted - movement;
     _swung = true;
     _dragged += movement;
-    _placed = Content->Transform().AnchoredPosition();
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {

@@ -61,9 +61,9 @@ private:
     bool _dragging = false;
     bool _swung = false;  // by a drag, and not at rest since
     int32_t _dragPointer = 0;
-    Vector2 _grip;     // the pointer in the view, less the content's position without its stretch, when the drag began
-    Vector2 _placed;   // where the drag last left the content
-    Vector2 _dragged;  // by the drag in this frame
+    Vector2 _pointer;   // in the view, as the drag last saw it
+    Vector2 _heldBack;  // by its bounds: how much further the pointer has gone than the content
+    Vector2 _dragged;   // by the drag in this frame
     Rect _shownContent;
     Vector2 _shownView;
 

@@ -233,6 +233,35 @@ TEST_F(ScrollViewTest, CaughtOnItsWayBackItFollowsTheFinger) {
     const float moved = drag(800, 780);
     EXPECT_LT(moved, 0);
     EXPECT_GT(moved, -20);
+    _input.InjectRelease();
+    Run(120);
+
+    _scroll->Transform().SetSize({1000, 400});  // a finger pulls more than half of that out
+    _scroll->SetVerticalPosition(0);
+    drag(210, 1800);
+    _input.InjectRelease();
+    Run(1);
+    const float movedLow = drag(300, 320);
+    EXPECT_GT(movedLow, 0);
+    EXPECT_LT(movedLow, 20);
+}
+
+TEST_F(ScrollViewTest, PulledOutItStaysWithTheFingerWhenRowsCome) {
+    AddRows(20);
+    _scroll->SetVerticalPosition(0);
+    _input.InjectPress({500, 800});
+    _world.RunFrame();
+    _input.InjectMove({500, 1400});
+    _world.RunFrame();
+    const float pulled = Offset();
+    AddRows(1);
+    _input.InjectMove({500, 1399});
+    _world.RunFrame();
+    EXPECT_NEAR(Offset(), pulled, 1.01f);
+    _scroll->Content->Transform().SetAnchoredPosition({0, 600});  // the new end
+    _input.InjectMove({500, 1398});
+    _world.RunFrame();
+    EXPECT_NEAR(Offset(), 599, 0.01f);
 }
 
 TEST_F(ScrollViewTest, WhatAFingerPressesDoesNotSpringAway) {

@@ -7,6 +7,7 @@
 #include "ui/toolkit/lists/pooled_grid_scroll.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
 #include "ui/toolkit/lists/scroll_helpers.h"
+#include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
@@ -237,6 +238,47 @@ TEST_F(ListsTest, ADialogIsAsHighAsAllRowsWhereverTheyAreScrolled) {
     EXPECT_EQ(heightAt(5000), DialogFrame::GetFrameSize(DialogSize::Large).y);
     list.UpdateConfigurations(Rows(4));  // as a filter does
     EXPECT_NEAR(heightAt(5000), all - 100, 0.5f);
+}
+
+TEST_F(ListsTest, AMapThatTwoFingersCatchOnItsWayBackStaysUnderThem) {
+    auto& zoom = Make<ZoomGestureHandler>(R"(
+Map anchors=stretch
+    : ScrollView content=Land
+    Land position=1460,0 size=4000,4000
+        : HitArea
+        : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=.. minScale=0.5 maxScale=2
+)");
+    constexpr float AtItsEdge = 1460;
+    engine::Input& input = engine::Input::Current();
+    const auto place = [&] { return zoom.Content().AnchoredPosition().x; };
+    const auto spread = [&](float from, float to) {
+        for (const float x : {from, to}) {
+            input.InjectMove({x, 960}, 0);
+            input.InjectMove({x + 400, 960}, 1);
+            RunFrames();
+        }
+    };
+    RunFrames();
+    input.InjectPress({200, 960});
+    RunFrames();
+    input.InjectMove({1000, 960});
+    RunFrames();
+    Release();
+    input.InjectPress({300, 960}, 0);
+    input.InjectPress({700, 960}, 1);
+    RunFrames();
+    const float caught = place();
+    ASSERT_GT(caught, AtItsEdge + 200);
+    spread(310, 320);  // further out: it stays
+    EXPECT_NEAR(place(), caught, 0.01f);
+    spread(290, 270);  // back with them
+    EXPECT_NEAR(place(), caught - 40, 0.01f);
+    input.InjectRelease(0);
+    input.InjectRelease(1);
+    RunFrames(5);
+    EXPECT_GT(place(), AtItsEdge + 10);
+    RunFrames(120);
+    EXPECT_NEAR(place(), AtItsEdge, 0.05f);
 }
 
 TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {

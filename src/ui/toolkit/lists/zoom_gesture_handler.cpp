@@ -56,9 +56,10 @@ void ZoomGestureHandler::OnDrag(engine::PointerEvent& event) {
     if (_heldBack) return;
     const auto& touches = engine::Input::Current().Touches();
     if (touches.size() == 2) {
+        const bool begins = !_zooming;
         Pinch(touches[0].Position, touches[1].Position);
         _scrollView->StopMovement();
-        _scrollView->OnScroll(event);
+        LimitPinch(event, begins);
         _lastEventData = event;
         return;
     }
@@ -80,6 +81,18 @@ void ZoomGestureHandler::Pinch(Vector2 first, Vector2 second) {
     _startScale = Scale().x;
     _startDistance = distance;
     _zoomLocalPivot = Content().ToLocal(middle).XY();
+}
+
+// What two fingers catch outside its limits comes back with them, or springs back after them.
+void ZoomGestureHandler::LimitPinch(engine::PointerEvent& event, bool begins) {
+    const Vector2 wanted = Content().AnchoredPosition();
+    _scrollView->OnScroll(event);
+    const Vector2 within = Content().AnchoredPosition(), beyond = wanted - within;
+    const auto nearer = [](float now, float before) {
+        return std::clamp(now, std::min(before, 0.0f), std::max(before, 0.0f));
+    };
+    _beyond = begins ? beyond : Vector2{nearer(beyond.x, _beyond.x), nearer(beyond.y, _beyond.y)};
+    Content().SetAnchoredPosition(within + _beyond);
 }
 
 void ZoomGestureHandler::ZoomAround(float scale, Vector2 localPivot, Vector2 screenPoint) {

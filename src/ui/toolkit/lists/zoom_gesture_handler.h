@@ -69,6 +69,7 @@ private:
     void ZoomAround(float scale, Vector2 localPivot, Vector2 screenPoint);
     void TakeHold(engine::PointerEvent& event);
     void Pinch(Vector2 first, Vector2 second);
+    void LimitPinch(engine::PointerEvent& event, bool begins);
     void SetLocked(bool locked);
     Vector3 PositionToCentre(Vector2 point, Vector2 scale, const engine::Transform& area);
     Routine RepositionToPointTask(Vector2 point, Vector2 scale, float speed, Action onFinish);
@@ -89,6 +90,7 @@ private:
     float _startScale = 1;
     float _startDistance = 1;
     Vector2 _zoomLocalPivot;
+    Vector2 _beyond;  // how far outside its limits the pinch holds the content
     std::optional<engine::PointerEvent> _lastEventData;
     int32_t _dragCount = 0;
     const TaskTag _repositionTag{"map_reposition"};
