@@ -23,11 +23,11 @@ float Stretch(float pull, float viewSize) {
     return viewSize > 0 ? std::copysign((1 - 1 / (std::abs(pull) * 0.55f / viewSize + 1)) * viewSize, pull) : 0;
 }
 
-// How far it was pulled when it is seen to be that far outside. No finger pulls it out by three quarters of a view.
+// How far it was pulled when it is seen to be that far outside. No finger pulls it out of sight: from there, where only
+// others can have moved it, it comes back into it.
 float Pull(float stretch, float viewSize) {
-    if (viewSize <= 0) return 0;
-    const float rest = std::max(1 - std::abs(stretch) / viewSize, 0.25f);
-    return std::copysign((1 / rest - 1) * viewSize / 0.55f, stretch);
+    const float rest = viewSize > 0 ? 1 - std::abs(stretch) / viewSize : 0;
+    return rest > 0.02f ? std::copysign((1 / rest - 1) * viewSize / 0.55f, stretch) : stretch;
 }
 
 // One step of a critically damped spring, whatever the length of the frame: x(t) = (x + (v + wx) t) e^-wt.
@@ -154,6 +154,7 @@ void ScrollView::OnLateFrame() {
     if (!Content) return;
     const float dt = Clock::Current().UnscaledDeltaTime();
     const Vector2 dragged = std::exchange(_dragged, {});
+    if (!Horizontal && !Vertical) _dragging = false;  // locked, and not told when the finger is lifted
     // It does not begin to spring back under a finger, whose tap or long press would miss what it is meant for.
     const bool held = _velocity == Vector2() && !Input::Current().Touches().empty();
     if (_dragging) {

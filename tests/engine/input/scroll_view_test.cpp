@@ -264,6 +264,32 @@ TEST_F(ScrollViewTest, PulledOutItStaysWithTheFingerWhenRowsCome) {
     EXPECT_NEAR(Offset(), 599, 0.01f);
 }
 
+TEST_F(ScrollViewTest, ASmallViewFollowsALongPullAndItsWayBack) {
+    AddRows(20);
+    _scroll->Transform().SetSize({1000, 150});
+    _scroll->SetVerticalPosition(0);
+    const float end = Offset();
+    _input.InjectPress({500, 250});
+    _world.RunFrame();
+    float before = end;
+    for (int i = 1; i <= 40; i++) {
+        _input.InjectMove({500, 250.0f + static_cast<float>(i * 40 - i % 2 * 30)});
+        _world.RunFrame();
+        EXPECT_GT(Offset(), before) << i;
+        before = Offset();
+    }
+    for (float y = 1800; y >= 250; y -= 50) {
+        _input.InjectMove({500, y});
+        _world.RunFrame();
+    }
+    EXPECT_NEAR(Offset(), end, 0.1f);
+
+    _scroll->Content->Transform().SetAnchoredPosition({0, end + 400});  // most rows have gone
+    _input.InjectMove({500, 249});
+    _world.RunFrame();
+    EXPECT_LT(Offset(), end + 100);
+}
+
 TEST_F(ScrollViewTest, WhatAFingerPressesDoesNotSpringAway) {
     AddRows(20);
     _scroll->Content->Transform().SetAnchoredPosition({0, -300});

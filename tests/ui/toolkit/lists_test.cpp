@@ -62,6 +62,15 @@ protected:
     engine::ScrollView& Scroll(const std::string& kind, const std::string& more = "") {
         return Make<engine::ScrollView>("List < templates/ui/" + kind + " size=500,500\n" + more);
     }
+    ZoomGestureHandler& MapAtItsEdge() {
+        return Make<ZoomGestureHandler>(R"(
+Map anchors=stretch
+    : ScrollView content=Land
+    Land position=1460,0 size=4000,4000
+        : HitArea
+        : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=.. minScale=0.5 maxScale=2
+)");
+    }
     static std::string Visible(const auto& list) {
         std::string names;
         for (const auto& item : list.Items()) names += item.IsVisible() ? item.View->Name() + " " : "";
@@ -71,6 +80,7 @@ protected:
         return view->Transform().ToWorld(view->Transform().Rect().Center()).XY() - Vector2{540, 960};
     }
 
+    static constexpr float AtItsEdge = 1460;
     engine::Object& _row = engine::Object::Create("Row", _canvas);
 };
 
@@ -241,14 +251,7 @@ TEST_F(ListsTest, ADialogIsAsHighAsAllRowsWhereverTheyAreScrolled) {
 }
 
 TEST_F(ListsTest, AMapThatTwoFingersCatchOnItsWayBackStaysUnderThem) {
-    auto& zoom = Make<ZoomGestureHandler>(R"(
-Map anchors=stretch
-    : ScrollView content=Land
-    Land position=1460,0 size=4000,4000
-        : HitArea
-        : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=.. minScale=0.5 maxScale=2
-)");
-    constexpr float AtItsEdge = 1460;
+    ZoomGestureHandler& zoom = MapAtItsEdge();
     engine::Input& input = engine::Input::Current();
     const auto place = [&] { return zoom.Content().AnchoredPosition().x; };
     const auto spread = [&](float from, float to) {
@@ -279,6 +282,55 @@ Map anchors=stretch
     EXPECT_GT(place(), AtItsEdge + 10);
     RunFrames(120);
     EXPECT_NEAR(place(), AtItsEdge, 0.05f);
+}
+
+TEST_F(ListsTest, ALockEndsWhatFingersDoToAMap) {
+    ZoomGestureHandler& zoom = MapAtItsEdge();
+    engine::Input& input = engine::Input::Current();
+    const auto place = [&] { return zoom.Content().AnchoredPosition().x; };
+    const auto fingersAt = [&](float x) {
+        input.InjectMove({x, 960}, 0);
+        input.InjectMove({x + 400, 960}, 1);
+        RunFrames();
+    };
+    const auto press = [&](float x) {
+        input.InjectPress({x, 960}, 0);
+        input.InjectPress({x + 400, 960}, 1);
+        RunFrames();
+    };
+    const auto lift = [&] {
+        input.InjectRelease(0);
+        input.InjectRelease(1);
+        RunFrames();
+    };
+    RunFrames();
+    input.InjectPress({100, 960});
+    RunFrames();
+    input.InjectMove({500, 960});
+    RunFrames();
+    input.InjectPress({900, 960}, 1);
+    RunFrames();
+    fingersAt(510);
+    ASSERT_GT(place(), AtItsEdge + 100);
+    zoom.LockView();
+    RunFrames();
+    lift();
+    zoom.UnlockView(false, false);
+    RunFrames(120);
+    EXPECT_NEAR(place(), AtItsEdge, 0.05f);
+
+    press(500);
+    fingersAt(480);
+    fingersAt(460);
+    const float before = place();
+    EXPECT_NEAR(before, AtItsEdge - 20, 0.05f);
+    zoom.LockView();
+    RunFrames();
+    fingersAt(200);
+    zoom.UnlockView(false, false);
+    fingersAt(190);
+    EXPECT_NEAR(place(), before, 0.05f);
+    lift();
 }
 
 TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {

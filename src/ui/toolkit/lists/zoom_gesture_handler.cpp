@@ -234,6 +234,7 @@ void ZoomGestureHandler::LockView() {
     StopAutoScrolling();
     _scaleBeforeLocking = Scale().x;
     _positionBeforeLocking = Content().Position().XY();
+    _zooming = false;
     SetLocked(true);
 }
 
