@@ -149,6 +149,9 @@ TEST_F(BattlesAtTheServer, WhoWasFoundWaitsUntilARevengeIsOver) {
         EXPECT_EQ(find(search), raider.PlayerId);
     }
     EXPECT_EQ(find(search), stranger.PlayerId) << "the rematch was only looked at";
+    Do(victim, RematchPvpRaidOperation());
+    EXPECT_EQ(find(revenge), raider.PlayerId);
+    EXPECT_EQ(find(search), stranger.PlayerId) << "the rematch's own search was lost with the line";
 
     const auto shield = [&](ServerPlayer& player, int32_t seconds) {
         Server.World().Remake(

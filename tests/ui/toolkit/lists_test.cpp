@@ -71,6 +71,21 @@ Map anchors=stretch
         : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=.. minScale=0.5 maxScale=2
 )");
     }
+    void PressWithTwo(float x) {
+        engine::Input::Current().InjectPress({x, 960}, 0);
+        engine::Input::Current().InjectPress({x + 400, 960}, 1);
+        RunFrames();
+    }
+    void MoveBothTo(float x) {
+        engine::Input::Current().InjectMove({x, 960}, 0);
+        engine::Input::Current().InjectMove({x + 400, 960}, 1);
+        RunFrames();
+    }
+    void LiftBoth() {
+        engine::Input::Current().InjectRelease(0);
+        engine::Input::Current().InjectRelease(1);
+        RunFrames();
+    }
     static std::string Visible(const auto& list) {
         std::string names;
         for (const auto& item : list.Items()) names += item.IsVisible() ? item.View->Name() + " " : "";
@@ -254,31 +269,23 @@ TEST_F(ListsTest, AMapThatTwoFingersCatchOnItsWayBackStaysUnderThem) {
     ZoomGestureHandler& zoom = MapAtItsEdge();
     engine::Input& input = engine::Input::Current();
     const auto place = [&] { return zoom.Content().AnchoredPosition().x; };
-    const auto spread = [&](float from, float to) {
-        for (const float x : {from, to}) {
-            input.InjectMove({x, 960}, 0);
-            input.InjectMove({x + 400, 960}, 1);
-            RunFrames();
-        }
-    };
     RunFrames();
     input.InjectPress({200, 960});
     RunFrames();
     input.InjectMove({1000, 960});
     RunFrames();
     Release();
-    input.InjectPress({300, 960}, 0);
-    input.InjectPress({700, 960}, 1);
-    RunFrames();
+    PressWithTwo(300);
     const float caught = place();
     ASSERT_GT(caught, AtItsEdge + 200);
-    spread(310, 320);  // further out: it stays
+    MoveBothTo(310);  // further out: it stays
+    MoveBothTo(320);
     EXPECT_NEAR(place(), caught, 0.01f);
-    spread(290, 270);  // back with them
+    MoveBothTo(290);  // back with them
+    MoveBothTo(270);
     EXPECT_NEAR(place(), caught - 40, 0.01f);
-    input.InjectRelease(0);
-    input.InjectRelease(1);
-    RunFrames(5);
+    LiftBoth();
+    RunFrames(4);
     EXPECT_GT(place(), AtItsEdge + 10);
     RunFrames(120);
     EXPECT_NEAR(place(), AtItsEdge, 0.05f);
@@ -288,21 +295,6 @@ TEST_F(ListsTest, ALockEndsWhatFingersDoToAMap) {
     ZoomGestureHandler& zoom = MapAtItsEdge();
     engine::Input& input = engine::Input::Current();
     const auto place = [&] { return zoom.Content().AnchoredPosition().x; };
-    const auto fingersAt = [&](float x) {
-        input.InjectMove({x, 960}, 0);
-        input.InjectMove({x + 400, 960}, 1);
-        RunFrames();
-    };
-    const auto press = [&](float x) {
-        input.InjectPress({x, 960}, 0);
-        input.InjectPress({x + 400, 960}, 1);
-        RunFrames();
-    };
-    const auto lift = [&] {
-        input.InjectRelease(0);
-        input.InjectRelease(1);
-        RunFrames();
-    };
     RunFrames();
     input.InjectPress({100, 960});
     RunFrames();
@@ -310,27 +302,27 @@ TEST_F(ListsTest, ALockEndsWhatFingersDoToAMap) {
     RunFrames();
     input.InjectPress({900, 960}, 1);
     RunFrames();
-    fingersAt(510);
+    MoveBothTo(510);
     ASSERT_GT(place(), AtItsEdge + 100);
     zoom.LockView();
     RunFrames();
-    lift();
+    LiftBoth();
     zoom.UnlockView(false, false);
     RunFrames(120);
     EXPECT_NEAR(place(), AtItsEdge, 0.05f);
 
-    press(500);
-    fingersAt(480);
-    fingersAt(460);
+    PressWithTwo(500);
+    MoveBothTo(480);
+    MoveBothTo(460);
     const float before = place();
     EXPECT_NEAR(before, AtItsEdge - 20, 0.05f);
     zoom.LockView();
     RunFrames();
-    fingersAt(200);
+    MoveBothTo(200);
     zoom.UnlockView(false, false);
-    fingersAt(190);
+    MoveBothTo(190);
     EXPECT_NEAR(place(), before, 0.05f);
-    lift();
+    LiftBoth();
 }
 
 TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {
